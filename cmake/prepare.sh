@@ -1,0 +1,38 @@
+# Sourced by ./play and ./check: installs the Debian packages that are missing, and builds.
+
+packages=(
+    clang-19 clang-format-19 clang-tidy-19 libclang-rt-19-dev mold ccache cmake ninja-build pkg-config ca-certificates
+    libicu-dev libcurl4-openssl-dev nlohmann-json3-dev libzip-dev zlib1g-dev libpng-dev libjpeg62-turbo-dev libssl-dev
+    libgtest-dev libgmock-dev libbenchmark-dev
+    libogre-1.12-dev libsdl2-dev libfreetype-dev libsndfile1-dev libtinygltf-dev libx11-dev libgl1-mesa-dri
+    libcpp-httplib-dev libsqlite3-dev libglm-dev libstb-dev
+    fonts-noto-core fonts-noto-cjk xvfb xauth
+)
+
+say() { printf '\033[1m%s\033[0m\n' "$*"; }
+
+install_missing() {
+    local missing=() package as_root=()
+    for package in "$@"; do
+        dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || missing+=("$package")
+    done
+    [ ${#missing[@]} -eq 0 ] && return
+    [ "$(id -u)" -eq 0 ] || as_root=(sudo)
+    say "Installing ${#missing[@]} missing packages: ${missing[*]}"
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get update -q
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
+}
+
+# build FOLDER TARGET [cmake options]
+build() {
+    local folder=$1 target=$2
+    shift 2
+    if [ ! -f "$folder/build.ninja" ] || [ $# -gt 0 ]; then
+        say "Setting up $folder"
+        cmake -G Ninja -S . -B "$folder" -DCMAKE_CXX_COMPILER=clang++-19 -DCMAKE_C_COMPILER=clang-19 "$@" >"$folder.log" 2>&1 ||
+            { cat "$folder.log"; rm -f "$folder.log"; return 1; }
+        rm -f "$folder.log"
+    fi
+    say "Building"
+    cmake --build "$folder" --target "$target"
+}

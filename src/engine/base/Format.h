@@ -1,0 +1,56 @@
+// Format("{0} joue {1:0.0} s", name, seconds): numbered holes, decimal point and English grouping whatever the
+// language.
+#pragma once
+#include <concepts>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/base/DateTime.h"
+
+namespace tovrik {
+
+class FormatValue {
+public:
+    FormatValue(bool v) : kind(Kind::Boolean), integer(v) {}
+    template <std::signed_integral T> FormatValue(T v) : kind(Kind::Signed), integer(v), bytes(sizeof(T)) {}
+    template <std::unsigned_integral T>
+        requires(!std::same_as<T, bool>)
+    FormatValue(T v) : kind(Kind::Unsigned), integer(static_cast<std::int64_t>(v)), bytes(sizeof(T)) {}
+    FormatValue(float v) : kind(Kind::Single), real(v) {}
+    FormatValue(double v) : kind(Kind::Double), real(v) {}
+    FormatValue(std::string_view v) : kind(Kind::Text), text(v) {}
+    FormatValue(const std::string& v) : kind(Kind::Text), text(v) {}
+    FormatValue(const char* v) : kind(Kind::Text), text(v) {}
+    FormatValue(DateTime v) : kind(Kind::Time), integer(v.ticks) {}
+    template <class T> FormatValue(const T*) = delete;
+
+    enum class Kind : std::uint8_t { Boolean, Signed, Unsigned, Single, Double, Text, Time };
+    Kind kind;
+    std::int64_t integer = 0;
+    double real = 0;
+    std::string_view text;
+    std::uint8_t bytes = 8;
+};
+
+// Patterns of holes: {0}, {1:00}, {0:0.0}, {0:0.##}, {0:N0}, {0:F2}, {0:x8}, {0:HH:mm:ss}; {{ and }} for braces.
+// False when the pattern is broken or names a value that isn't there; `out` then holds the unfilled pattern.
+bool TryFormat(std::string& out, std::string_view pattern, std::span<const FormatValue> values);
+
+// As above; a misfit is logged as a warning and gives the unfilled pattern back.
+std::string FormatValues(std::string_view pattern, std::span<const FormatValue> values);
+
+template <class... Values> std::string Format(std::string_view pattern, const Values&... values) {
+    if constexpr (sizeof...(Values) == 0) {
+        return FormatValues(pattern, {});
+    } else {
+        const FormatValue list[] = {FormatValue(values)...};
+        return FormatValues(pattern, list);
+    }
+}
+
+// One value as a hole without a format writes it.
+std::string ToText(const FormatValue& value);
+
+}  // namespace tovrik

@@ -1,0 +1,39 @@
+// The running program: version, command line, focus, and the way it ends.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/scene/Event.h"
+
+namespace tovrik {
+
+class Application {
+public:
+    static std::string Version();
+    static const std::vector<std::string>& CommandLine();
+    static void SetCommandLine(std::vector<std::string> arguments);
+    static bool HasArgument(const std::string& name);           // exact
+    static std::string ArgumentAfter(const std::string& name);  // empty when there is none
+
+    // A request to quit is decided at the end of the frame; a filter that gives false refuses it, and a later request
+    // asks again.
+    static void Quit();
+    struct QuitRequest {
+        bool isRefused = false;
+        void Refuse() { isRefused = true; }
+    };
+    static inline Event<QuitRequest*> WantsToQuit;
+    static inline Event<> Quitting;  // decided: last words, before settings are written
+    static bool IsQuitting();
+
+    static inline Event<bool> FocusChanged;  // true: back in front
+    static inline Event<bool> PauseChanged;  // true: sent to the background
+    static bool HasFocus();
+
+    // For the main loop and the platform.
+    static void SetFocus(bool hasFocus);
+    static void SetPaused(bool isPaused);
+    static bool DecideQuit();  // true once the program ends
+};
+
+}  // namespace tovrik

@@ -1,0 +1,32 @@
+// A sound as float samples at its own rate, readable back. Shared and never changed once made.
+#pragma once
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/base/Files.h"
+
+namespace tovrik {
+
+class AudioClip {
+public:
+    AudioClip(std::string name, std::vector<float> samples, int channels, int rate)
+        : name(std::move(name)), samples(std::move(samples)), channels(channels), rate(rate) {}
+
+    const std::string name;
+    const std::vector<float> samples;  // channels interleaved
+    const int channels;
+    const int rate;
+
+    std::size_t Frames() const { return channels > 0 ? samples.size() / std::size_t(channels) : 0; }
+    double Seconds() const { return rate > 0 ? double(Frames()) / rate : 0; }
+};
+using AudioClipRef = std::shared_ptr<const AudioClip>;
+
+// WAV, MP3, Ogg Vorbis, Opus and FLAC, whole. None, with the reason, for what cannot be read.
+AudioClipRef DecodeAudio(std::span<const std::uint8_t> file, std::string name, std::string* error = nullptr);
+AudioClipRef LoadAudioClip(std::string_view resourcePath);  // "Audio/MenuMusic"; decoded once, kept while used
+
+}  // namespace tovrik

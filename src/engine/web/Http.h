@@ -1,0 +1,88 @@
+// The HTTP client. Exchanges run on a thread of their own; outcomes are delivered at the start of a frame, in the order
+// in which they arrived.
+//
+//     HttpExchange exchange = Http::Send({.url = url, .form = {{"steamId", id}}, .timeoutSeconds = 10});
+//     HttpOutcome outcome = co_await exchange.Outcome();
+#pragma once
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Files.h"
+#include "engine/scene/Objects.h"
+
+namespace tovrik {
+
+using FormFields = std::vector<std::pair<std::string, std::string>>;
+
+struct HttpFile {
+    std::string field, fileName, mediaType;
+    ByteList bytes;
+};
+
+struct HttpRequest {
+    std::string url{};
+    std::optional<FormFields> form{};              // none: a GET; an empty form is still a post
+    std::optional<HttpFile> file{};                // makes the post multipart
+    double timeoutSeconds = 30;                    // over the whole exchange
+    bool carriesCredential = false;                // then https only, loopback excepted
+    Path download{};                               // the body goes here, not into the outcome; removed on failure
+    std::size_t maxBytes = std::size_t(64) << 20;  // of a body kept in memory; a larger one is a body failure
+};
+
+struct HttpOutcome {
+    enum class Kind : std::uint8_t {
+        Success,
+        ConnectionFailure,  // no answer: refused, unreachable, not allowed, timed out
+        HttpError,          // an answer with a status of 400 or above; its body is kept
+        BodyFailure,        // the answer broke off, or could not be stored
+    };
+    Kind kind = Kind::ConnectionFailure;
+    bool isTimeout = false;
+    int status = 0;
+    std::string body;
+    std::string error;  // for the log; never holds form values
+    std::string mediaType;
+
+    bool IsSuccess() const { return kind == Kind::Success; }
+};
+
+class HttpExchange {
+public:
+    HttpExchange() = default;
+    const Request<HttpOutcome>& Outcome() const { return answer; }  // co_await it, once
+    float Progress() const;                                         // of the transfer, 0 to 1
+    void Abort();  // the outcome is a connection failure, a frame later at the earliest
+
+private:
+    friend class Http;
+    struct State;
+    std::shared_ptr<State> state;
+    Request<HttpOutcome> answer;
+};
+
+class Http {
+public:
+    static HttpExchange Send(HttpRequest request);
+    // The callback is dropped when its owner is gone by then.
+    static HttpExchange Send(HttpRequest request, Component* owner, std::function<void(const HttpOutcome&)> done);
+
+    static void Deliver();  // called by the frame
+    static void JoinAll();  // aborts what runs and ends the thread
+
+    // Tests answer requests themselves: return an outcome, or none to let the request through.
+    using Responder = std::function<std::optional<HttpOutcome>(const HttpRequest&)>;
+    static void SetResponder(Responder responder);
+};
+
+// application/x-www-form-urlencoded: a space is "+".
+std::string EscapeForm(std::string_view text);
+// RFC 3986: everything but letters, digits and -._~ as %XX.
+std::string EscapeUri(std::string_view text);
+bool IsWebAddress(std::string_view url);     // absolute http or https, no user name in it
+bool IsSecureAddress(std::string_view url);  // https, or http to this very machine
+
+}  // namespace tovrik
