@@ -63,6 +63,13 @@ struct JsonReader {
         if (const Json* found = from.Find(name)) ReadJson(*found, field);
     }
 };
+
+inline Json ToJson(bool v) { return v; }
+inline Json ToJson(std::int32_t v) { return v; }
+inline Json ToJson(std::int64_t v) { return v; }
+inline Json ToJson(float v) { return v; }
+inline Json ToJson(double v) { return v; }
+inline Json ToJson(const std::string& v) { return v; }
 template <class T>
 Json ToJson(const std::vector<T>& list);
 template <class T>
@@ -100,12 +107,6 @@ template <class T> bool ReadJson(const Json& from, std::optional<T>& to) {  // t
     return true;
 }
 
-inline Json ToJson(bool v) { return v; }
-inline Json ToJson(std::int32_t v) { return v; }
-inline Json ToJson(std::int64_t v) { return v; }
-inline Json ToJson(float v) { return v; }
-inline Json ToJson(double v) { return v; }
-inline Json ToJson(const std::string& v) { return v; }
 template <class T>
     requires requires(T& t, JsonWriter& w) { t.Fields(w); }
 Json ToJson(const T& record) {
