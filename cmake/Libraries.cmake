@@ -14,6 +14,7 @@ pkg_check_modules(LIBZIP REQUIRED IMPORTED_TARGET libzip)
 pkg_check_modules(SNDFILE REQUIRED IMPORTED_TARGET sndfile)
 pkg_check_modules(SDL2 REQUIRED IMPORTED_TARGET sdl2)
 pkg_check_modules(OGRE REQUIRED IMPORTED_TARGET OGRE)
+pkg_get_variable(OGRE_PLUGINS OGRE plugindir)
 
 add_library(tovrik_headless_libraries INTERFACE)
 target_link_libraries(tovrik_headless_libraries INTERFACE

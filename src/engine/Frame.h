@@ -1,0 +1,11 @@
+// One frame of everything that runs without a window, in the order the game relies on.
+#pragma once
+#include <functional>
+
+namespace tovrik {
+
+// World, then animation and cameras, then the interface; `draw` sees the finished picture's state, before end-of-frame
+// waits and the freeing of what was destroyed.
+void RunFrame(double realSeconds, const std::function<void()>& draw = {});
+
+}  // namespace tovrik

@@ -1,0 +1,20 @@
+// How the game wants to be shown. Anyone may change these at any time; the display follows at its next frame.
+// Without a display they are remembered and change nothing.
+#pragma once
+#include "engine/device/Device.h"
+
+namespace tovrik {
+
+struct DisplaySettings {
+    static inline WindowMode Mode = WindowMode::Windowed;
+    static inline bool VerticalSync = true;
+    static inline int FrameRateCap = 60;   // frames a second; 0: none
+    static inline float RenderScale = 1;   // of the 3D picture's sides; the interface stays sharp
+    static inline bool KeepAwake = false;  // the screen doesn't dim or lock
+
+    // Copies of the 3D picture that interface materials may read. Each costs time only while it is on.
+    static inline bool HasBlurredScene = false;
+    static inline bool HasSceneCopy = false;
+};
+
+}  // namespace tovrik

@@ -1,0 +1,59 @@
+// A layer of the picture: one view, and what it shows in the order given. The layers of a target lie on each other.
+#pragma once
+#include <OgreCamera.h>
+#include <OgreMatrix4.h>
+#include <OgreRenderQueueListener.h>
+#include <OgreRenderable.h>
+#include <OgreSceneManager.h>
+#include <functional>
+#include <vector>
+
+namespace tovrik {
+
+// Triangles with a place. OGRE asks it for everything it needs to draw them.
+class Shape final : public Ogre::Renderable {
+public:
+    Ogre::RenderOperation operation;
+    std::vector<Ogre::Matrix4> places{Ogre::Matrix4::IDENTITY};  // several: one a bone
+
+    const Ogre::MaterialPtr& getMaterial() const override { return noMaterial; }
+    void getRenderOperation(Ogre::RenderOperation& wanted) override { wanted = operation; }
+    void getWorldTransforms(Ogre::Matrix4* wanted) const override { std::ranges::copy(places, wanted); }
+    unsigned short getNumWorldTransforms() const override { return static_cast<unsigned short>(places.size()); }
+    Ogre::Real getSquaredViewDepth(const Ogre::Camera*) const override { return 0; }
+    const Ogre::LightList& getLights() const override { return noLights; }
+
+private:
+    Ogre::MaterialPtr noMaterial;  // layers are told the pass
+    Ogre::LightList noLights;
+};
+
+class Layer final : private Ogre::RenderQueueListener {
+public:
+    Layer();
+    ~Layer();
+    Layer(const Layer&) = delete;
+    Layer& operator=(const Layer&) = delete;
+
+    // On top of the target's other layers of lower order.
+    Ogre::Viewport* ShowOn(Ogre::RenderTarget* target, int order);
+    void SetView(const Ogre::Affine3& view, const Ogre::Matrix4& projection);
+
+    void Clear() { items.clear(); }
+    void Add(const Ogre::Pass* pass, Shape* shape) { items.push_back({pass, shape}); }
+
+    std::function<void()> beforeDrawing;
+
+private:
+    void preRenderQueues() override;
+    void postRenderQueues() override;
+    struct Item {
+        const Ogre::Pass* pass;
+        Shape* shape;
+    };
+    std::vector<Item> items;
+    Ogre::SceneManager* scene;
+    Ogre::Camera* camera;
+};
+
+}  // namespace tovrik

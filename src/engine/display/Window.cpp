@@ -1,0 +1,249 @@
+#include "engine/display/Window.h"
+
+#include <SDL2/SDL.h>
+#include <string_view>
+#include <unordered_map>
+
+#include "engine/base/Log.h"
+#include "engine/device/Application.h"
+#include "engine/device/DisplaySettings.h"
+#include "engine/device/Keys.h"
+#include "engine/display/Display.h"
+#include "engine/interface/Interface.h"
+
+namespace tovrik {
+
+// Without a screen SDL falls back to drivers that draw nowhere; OGRE can't use them.
+static bool HasScreen() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver && std::string_view(driver) != "offscreen" && std::string_view(driver) != "dummy";
+}
+
+static std::unique_ptr<Window> Refuse(std::string_view why) {
+    Log::Warning("[Display] No window, the game runs without pictures: " + std::string(why));
+    return nullptr;
+}
+
+static void AskForContext(bool isForPhones) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK,
+                        isForPhones ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, isForPhones ? 0 : 3);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+}
+
+std::unique_ptr<Window> Window::Create(const DisplayOptions& options) {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers are read as fingers
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Refuse(SDL_GetError());
+    if (!HasScreen()) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return Refuse("there is no screen");
+    }
+    AskForContext(options.isForPhones);
+    constexpr Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                          options.width, options.height, flags);
+    SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
+    if (!context) {
+        const std::string why = SDL_GetError();
+        if (window) SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return Refuse(why);
+    }
+    return std::unique_ptr<Window>(new Window(window, context));
+}
+
+Window::Window(SDL_Window* window, SDL_GLContext context) : window(window), context(context) {
+    Keyboard::SetPresent(!SDL_HasScreenKeyboardSupport());
+    MeasureSize();
+}
+
+Window::~Window() {
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::MeasureSize() { SDL_GL_GetDrawableSize(window, &width, &height); }
+
+void Window::FollowSettings() {
+    if (DisplaySettings::Mode != mode) {
+        mode = DisplaySettings::Mode;
+        const Uint32 flags = mode == WindowMode::FullScreen   ? SDL_WINDOW_FULLSCREEN
+                             : mode == WindowMode::Borderless ? SDL_WINDOW_FULLSCREEN_DESKTOP
+                                                              : 0;
+        if (SDL_SetWindowFullscreen(window, flags) != 0)
+            Log::Warning(std::string("[Display] The window keeps its mode: ") + SDL_GetError());
+    }
+    if (hasVerticalSync != DisplaySettings::VerticalSync) {
+        hasVerticalSync = DisplaySettings::VerticalSync;
+        SDL_GL_SetSwapInterval(*hasVerticalSync ? 1 : 0);
+    }
+    if (isKeptAwake != DisplaySettings::KeepAwake) {
+        isKeptAwake = DisplaySettings::KeepAwake;
+        *isKeptAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    }
+}
+
+// ---- Input ----
+
+static Key KeyOf(SDL_Scancode code) {
+    auto counted = [code](SDL_Scancode first, Key key) { return Key(int(key) + int(code) - int(first)); };
+    if (code >= SDL_SCANCODE_1 && code <= SDL_SCANCODE_9) return counted(SDL_SCANCODE_1, Key::Digit1);
+    if (code >= SDL_SCANCODE_F1 && code <= SDL_SCANCODE_F12) return counted(SDL_SCANCODE_F1, Key::F1);
+    if (code >= SDL_SCANCODE_KP_1 && code <= SDL_SCANCODE_KP_9) return counted(SDL_SCANCODE_KP_1, Key::Keypad1);
+    static const std::unordered_map<int, Key> others{{SDL_SCANCODE_ESCAPE, Key::Escape},
+                                                     {SDL_SCANCODE_AC_BACK, Key::Escape},
+                                                     {SDL_SCANCODE_RETURN, Key::Enter},
+                                                     {SDL_SCANCODE_SPACE, Key::Space},
+                                                     {SDL_SCANCODE_TAB, Key::Tab},
+                                                     {SDL_SCANCODE_BACKSPACE, Key::Backspace},
+                                                     {SDL_SCANCODE_DELETE, Key::Delete},
+                                                     {SDL_SCANCODE_INSERT, Key::Insert},
+                                                     {SDL_SCANCODE_HOME, Key::Home},
+                                                     {SDL_SCANCODE_END, Key::End},
+                                                     {SDL_SCANCODE_PAGEUP, Key::PageUp},
+                                                     {SDL_SCANCODE_PAGEDOWN, Key::PageDown},
+                                                     {SDL_SCANCODE_CAPSLOCK, Key::CapsLock},
+                                                     {SDL_SCANCODE_LSHIFT, Key::LeftShift},
+                                                     {SDL_SCANCODE_RSHIFT, Key::RightShift},
+                                                     {SDL_SCANCODE_0, Key::Digit0},
+                                                     {SDL_SCANCODE_LEFT, Key::Left},
+                                                     {SDL_SCANCODE_RIGHT, Key::Right},
+                                                     {SDL_SCANCODE_UP, Key::Up},
+                                                     {SDL_SCANCODE_DOWN, Key::Down},
+                                                     {SDL_SCANCODE_LCTRL, Key::LeftControl},
+                                                     {SDL_SCANCODE_RCTRL, Key::RightControl},
+                                                     {SDL_SCANCODE_LALT, Key::LeftAlt},
+                                                     {SDL_SCANCODE_RALT, Key::RightAlt},
+                                                     {SDL_SCANCODE_MINUS, Key::Minus},
+                                                     {SDL_SCANCODE_EQUALS, Key::Equals},
+                                                     {SDL_SCANCODE_LEFTBRACKET, Key::LeftBracket},
+                                                     {SDL_SCANCODE_RIGHTBRACKET, Key::RightBracket},
+                                                     {SDL_SCANCODE_BACKSLASH, Key::Backslash},
+                                                     {SDL_SCANCODE_SEMICOLON, Key::Semicolon},
+                                                     {SDL_SCANCODE_APOSTROPHE, Key::Quote},
+                                                     {SDL_SCANCODE_GRAVE, Key::Backquote},
+                                                     {SDL_SCANCODE_COMMA, Key::Comma},
+                                                     {SDL_SCANCODE_PERIOD, Key::Period},
+                                                     {SDL_SCANCODE_SLASH, Key::Slash},
+                                                     {SDL_SCANCODE_KP_0, Key::Keypad0},
+                                                     {SDL_SCANCODE_KP_ENTER, Key::KeypadEnter},
+                                                     {SDL_SCANCODE_KP_PLUS, Key::KeypadPlus},
+                                                     {SDL_SCANCODE_KP_MINUS, Key::KeypadMinus},
+                                                     {SDL_SCANCODE_KP_MULTIPLY, Key::KeypadTimes},
+                                                     {SDL_SCANCODE_KP_DIVIDE, Key::KeypadDivide},
+                                                     {SDL_SCANCODE_KP_PERIOD, Key::KeypadPeriod}};
+    const auto found = others.find(code);
+    return found == others.end() ? Key::None : found->second;
+}
+
+// Letters follow the keyboard's layout, so that the key named V is the one that says V.
+static Key KeyOf(const SDL_Keysym& symbol) {
+    if (symbol.sym >= SDLK_a && symbol.sym <= SDLK_z) return Key(int(Key::A) + symbol.sym - SDLK_a);
+    if (symbol.scancode >= SDL_SCANCODE_A && symbol.scancode <= SDL_SCANCODE_Z && symbol.sym > 127)
+        return Key(int(Key::A) + symbol.scancode - SDL_SCANCODE_A);  // Cyrillic, Arabic and the like
+    return KeyOf(symbol.scancode);
+}
+
+static std::optional<EditKey> EditKeyOf(const SDL_Keysym& symbol) {
+    switch (symbol.sym) {
+        case SDLK_LEFT: return EditKey::Left;
+        case SDLK_RIGHT: return EditKey::Right;
+        case SDLK_HOME: return EditKey::Home;
+        case SDLK_END: return EditKey::End;
+        case SDLK_BACKSPACE: return EditKey::Backspace;
+        case SDLK_DELETE: return EditKey::Delete;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER: return EditKey::Enter;
+        case SDLK_a:
+            if (symbol.mod & (KMOD_CTRL | KMOD_GUI)) return EditKey::SelectAll;
+            return {};
+        default: return {};
+    }
+}
+
+void Window::HandleKey(const SDL_Event& event) {
+    const SDL_Keysym& symbol = event.key.keysym;
+    const Key key = KeyOf(symbol);
+    if (event.type == SDL_KEYUP) return Keyboard::Release(key);
+    if (event.key.repeat == 0) Keyboard::Press(key);
+    ITextInput* field = interface ? interface->TextInput() : nullptr;
+    if (!field) return;
+    if (const auto edit = EditKeyOf(symbol)) field->Press(*edit, (symbol.mod & KMOD_SHIFT) != 0);
+}
+
+// The first finger points; others are ignored until it is lifted.
+void Window::HandleFinger(const SDL_Event& event) {
+    const SDL_TouchFingerEvent& touch = event.tfinger;
+    if (event.type == SDL_FINGERDOWN && !finger) finger = touch.fingerId;
+    if (!interface || finger != touch.fingerId) return;
+    interface->Point({touch.x * float(width), (1 - touch.y) * float(height)});
+    if (event.type == SDL_FINGERDOWN) interface->Press();
+    if (event.type == SDL_FINGERUP) {
+        finger.reset();
+        interface->Release();
+        interface->Point({-1, -1});  // nothing hovers under a lifted finger
+    }
+}
+
+void Window::Handle(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_QUIT: wantsToClose = true; return;
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) MeasureSize();
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) isShown = false;
+            if (event.window.event == SDL_WINDOWEVENT_RESTORED) isShown = true;
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Keyboard::ReleaseAll();
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Application::FocusChanged.Raise(true);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Application::FocusChanged.Raise(false);
+            return;
+        case SDL_APP_DIDENTERBACKGROUND: isShown = false; return Application::PauseChanged.Raise(true);
+        case SDL_APP_WILLENTERFOREGROUND: isShown = true; return Application::PauseChanged.Raise(false);
+        case SDL_KEYDOWN:
+        case SDL_KEYUP: return HandleKey(event);
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP: return HandleFinger(event);
+        default: break;
+    }
+    if (!interface) return;
+    int windowWidth = 1, windowHeight = 1;  // the pointer counts in these, which aren't always pixels
+    SDL_GetWindowSize(window, &windowWidth, &windowHeight);
+    auto point = [&](int x, int y) {
+        interface->Point({(float(x) + 0.5f) * float(width) / float(windowWidth),
+                          float(height) - (float(y) + 0.5f) * float(height) / float(windowHeight)});
+    };
+    switch (event.type) {
+        case SDL_MOUSEMOTION: return point(event.motion.x, event.motion.y);
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.button != SDL_BUTTON_LEFT) return;
+            point(event.button.x, event.button.y);
+            return event.type == SDL_MOUSEBUTTONDOWN ? interface->Press() : interface->Release();
+        case SDL_MOUSEWHEEL: return interface->Scroll({event.wheel.preciseX, event.wheel.preciseY});
+        case SDL_TEXTINPUT:
+            if (ITextInput* field = interface->TextInput()) field->Type(event.text.text);
+            return;
+        default: return;
+    }
+}
+
+// On phones this brings up the keyboard and puts it away.
+void Window::FollowTextInput() {
+    const bool wanted = interface && interface->TextInput();
+    if (wanted == bool(SDL_IsTextInputActive())) return;
+    wanted ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
+void Window::ReadInput() {
+    Keyboard::BeginFrame();
+    FollowTextInput();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) Handle(event);
+    const Vec2 size{float(width), float(height)};
+    if (interface && width > 0 && height > 0 && interface->Screen() != size) interface->SetScreen(size);
+}
+
+}  // namespace tovrik

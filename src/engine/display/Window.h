@@ -1,0 +1,50 @@
+// The SDL window with its OpenGL context, and what pointer, keyboard and system tell it.
+#pragma once
+#include <SDL2/SDL_video.h>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/device/Device.h"
+
+union SDL_Event;
+
+namespace tovrik {
+
+struct DisplayOptions;
+
+class Window {
+public:
+    static std::unique_ptr<Window> Create(const DisplayOptions& options);  // none without a screen; logged
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    // Hands what happened since the last call to the interface, the keyboard and the application.
+    void ReadInput();
+    void FollowSettings();  // window mode, vertical sync, screen wake
+
+    int Width() const { return width; }  // in pixels
+    int Height() const { return height; }
+    bool IsShown() const { return isShown; }  // neither minimised nor in the background
+    bool WantsToClose() const { return wantsToClose; }
+
+private:
+    Window(SDL_Window* window, SDL_GLContext context);
+    void Handle(const SDL_Event& event);
+    void HandleKey(const SDL_Event& event);
+    void HandleFinger(const SDL_Event& event);
+    void MeasureSize();
+    void FollowTextInput();
+
+    SDL_Window* window;
+    SDL_GLContext context;
+    int width = 0, height = 0;
+    bool isShown = true, wantsToClose = false;
+    std::optional<std::int64_t> finger;  // the one that points
+    WindowMode mode = WindowMode::Windowed;
+    std::optional<bool> hasVerticalSync, isKeptAwake;
+};
+
+}  // namespace tovrik

@@ -1,0 +1,23 @@
+#include "gallery/Pages.h"
+
+#include "engine/interface/Image.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/Label.h"
+
+namespace tovrik {
+
+static void BuildLettersPage(Node* scene) {
+    Canvas* canvas = AddCanvas(scene, "Canvas");
+    Add<Image>(canvas, "Back", {.tint = Rgb(0x3D5A80)}, {.at = Fill(40)});
+    Add<Label>(canvas, "Text", {.text = "Imite ce son ! 模仿声音 声をまねしよう Ñandú Жук", .size = 90},
+               {.at = Fill(100)});
+}
+
+const std::vector<GalleryPage>& GalleryPages() {
+    static const std::vector<GalleryPage> pages{
+        {"Letters", BuildLettersPage},
+    };
+    return pages;
+}
+
+}  // namespace tovrik
