@@ -9,6 +9,11 @@ struct AppPlatform {
     static inline bool IsApple = false;
     static inline bool IsWindows = false;
     static inline bool IsDevelopment = false;  // a build for its makers: never in a released game
+
+    static void Reset() {
+        IsMobile = true;
+        IsApple = IsWindows = IsDevelopment = false;
+    }
 };
 
 }  // namespace tovrik

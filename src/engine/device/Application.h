@@ -10,6 +10,7 @@ namespace tovrik {
 class Application {
 public:
     static std::string Version();
+    static void SetVersion(std::string version);  // for tests
     static const std::vector<std::string>& CommandLine();
     static void SetCommandLine(std::vector<std::string> arguments);
     static bool HasArgument(const std::string& name);           // exact
@@ -33,7 +34,9 @@ public:
     // For the main loop and the platform.
     static void SetFocus(bool hasFocus);
     static void SetPaused(bool isPaused);
-    static bool DecideQuit();  // true once the program ends
+    // After World::EndFrame. True once the program ends: settings are written by then, workers and exchanges joined.
+    static bool DecideQuit();
+    static void Reset();  // as a new process finds it
 };
 
 }  // namespace tovrik
