@@ -25,8 +25,11 @@ public:
 };
 using AudioClipRef = std::shared_ptr<const AudioClip>;
 
-// WAV, MP3, Ogg Vorbis, Opus and FLAC, whole. None, with the reason, for what cannot be read.
+// WAV, MP3, Ogg Vorbis, Opus and FLAC, whole. None, with the reason, for what cannot be read: rates outside 1000 to
+// 384000 Hz and sounds beyond 100 million samples count as unreadable. Any thread may call it.
 AudioClipRef DecodeAudio(std::span<const std::uint8_t> file, std::string name, std::string* error = nullptr);
-AudioClipRef LoadAudioClip(std::string_view resourcePath);  // "Audio/MenuMusic"; decoded once, kept while used
+
+// "Audio/MenuMusic"; decoded once, kept while used. None, logged once, for what is missing or cannot be read.
+AudioClipRef LoadAudioClip(std::string_view resourcePath);
 
 }  // namespace tovrik
