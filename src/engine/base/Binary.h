@@ -36,13 +36,14 @@ public:
     std::int32_t Int32();
     std::int64_t Int64();
     float Float();
-    std::string Text();
+    std::string Text();                                      // broken letters become U+FFFD
     std::span<const std::uint8_t> Bytes(std::size_t count);  // borrowed from what is read
 
     std::size_t Left() const { return rest.size(); }
     bool HasFailed() const { return failed; }
 
 private:
+    void Fail();
     std::span<const std::uint8_t> rest;
     bool failed = false;
 };

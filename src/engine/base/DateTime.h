@@ -35,8 +35,8 @@ struct DateTime {
 class Clock {
 public:
     static DateTime UtcNow();
-    static int LocalOffsetMinutes();        // of the player's time zone, now
-    static void SetForTests(DateTime now);  // stands still until set again
+    static int LocalOffsetMinutes();                                    // of the player's time zone, now
+    static void SetForTests(DateTime now, int localOffsetMinutes = 0);  // stands still until set again
     static void UseMachine();
 };
 

@@ -19,14 +19,17 @@ using ByteList = std::vector<std::uint8_t>;
 
 class Files {
 public:
-    static Path DataFolder();  // the player's own, kept between runs; created on first use
-    static Path TemporaryFolder();
+    static Path DataFolder();                // the player's own, kept between runs; created on first use
+    static Path TemporaryFolder();           // on the same volume as the data folder, so that Swap can move out of it
     static void SetDataFolder(Path folder);  // for tests and for --data; settings and stores follow it
 
     static std::optional<ByteList> Read(const Path& file, std::size_t maxBytes = std::size_t(256) << 20);
     static std::optional<std::string> ReadText(const Path& file, std::size_t maxBytes = std::size_t(64) << 20);
-    static bool Replace(const Path& file, std::span<const std::uint8_t> bytes);  // all or nothing
+    static bool Replace(const Path& file, std::span<const std::uint8_t> bytes);  // all or nothing; makes its folder
     static bool Replace(const Path& file, std::string_view text);
+    enum class Access : std::uint8_t { Default, OwnerOnly };
+    enum class Sync : std::uint8_t { Disk, None };  // None: at once, but a power cut may leave a broken file
+    static bool Replace(const Path& file, std::span<const std::uint8_t> bytes, Access access, Sync sync);
 
     static std::vector<Path> Folders(const Path& in);  // direct ones, in ordinal order of their paths
     static std::vector<Path> List(const Path& in);     // direct files, likewise
@@ -39,7 +42,8 @@ public:
 
     // An outside name as one harmless path segment: no separators, control characters, "." or ".."; may be empty.
     static std::string SafeName(std::string_view name);
-    static bool IsInside(const Path& path, const Path& folder);  // after resolving links and dots
+    static bool IsInside(const Path& path,
+                         const Path& folder);  // after resolving links and dots; no folder is in itself
 };
 
 // Counts real bytes while inflating: declared sizes are not trusted.

@@ -70,10 +70,8 @@ inline Json ToJson(std::int64_t v) { return v; }
 inline Json ToJson(float v) { return v; }
 inline Json ToJson(double v) { return v; }
 inline Json ToJson(const std::string& v) { return v; }
-template <class T>
-Json ToJson(const std::vector<T>& list);
-template <class T>
-Json ToJson(const std::optional<T>& value);
+template <class T> Json ToJson(const std::vector<T>& list);
+template <class T> Json ToJson(const std::optional<T>& value);
 
 struct JsonWriter {
     Json to = Json::Object();

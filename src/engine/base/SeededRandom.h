@@ -1,6 +1,7 @@
 // The subtractive generator known as ran3: the same seed gives the same draws on every device.
 #pragma once
 #include <array>
+#include <cstddef>
 #include <cstdint>
 
 namespace tovrik {
@@ -9,22 +10,21 @@ class SeededRandom {
 public:
     explicit SeededRandom(std::int32_t seed);
     std::int32_t Next();                    // 0 to 2147483646
-    std::int32_t Next(std::int32_t below);  // 0 to below - 1
+    std::int32_t Next(std::int32_t below);  // 0 to below - 1; 0 for 0
     std::int32_t Next(std::int32_t from, std::int32_t below);
     double NextDouble();  // 0 to below 1
 
 private:
-    std::int32_t Draw();
-    std::array<std::int64_t, 56> table{};
-    int first = 0, second = 21;
+    std::array<std::int32_t, 56> table{};  // from 1
+    std::size_t first = 0, second = 21;
 };
 
-// Draws that need not be the same anywhere else. Tests may seed it.
+// Draws that need not be the same anywhere else. Each thread has its own; tests may seed theirs.
 class Chance {
 public:
-    static float Value();  // 0 to 1
+    static float Value();  // 0 to below 1
     static float Range(float from, float to);
-    static int Range(int from, int below);
+    static int Range(int from, int below);  // `from` when the range is empty
     static void Seed(std::uint64_t seed);
 };
 

@@ -8,6 +8,13 @@
 
 namespace tovrik {
 
+// Takes the first letter off the text, which must not be empty. Every byte that belongs to none gives U+FFFD.
+char32_t NextLetter(std::string_view& text);
+std::u32string ToLetters(std::string_view text);
+std::string ToUtf8(std::u32string_view letters);
+void AppendUtf8(std::string& to, char32_t letter);
+std::string ValidUtf8(std::string text);  // broken bytes become U+FFFD, sound text stays as it is
+
 std::u16string ToUtf16(std::string_view text);     // broken bytes become U+FFFD
 std::string FromUtf16(std::u16string_view units);  // lone surrogates become U+FFFD
 
@@ -32,7 +39,7 @@ std::string ToLower(std::string_view text);  // the invariant rules, whatever th
 std::string ToUpper(std::string_view text);
 bool IsLetter(char32_t letter);
 bool IsDigit(char32_t letter);  // decimal digits of any script
-bool IsMark(char32_t letter);   // accents that combine with the letter before
+bool IsMark(char32_t letter);   // accents that combine with the letter before and take no room of their own
 bool IsControl(char32_t letter);
 std::string Decompose(std::string_view text);  // canonical decomposition (NFD)
 std::string Compose(std::string_view text);    // canonical composition (NFC)

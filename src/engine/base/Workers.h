@@ -15,7 +15,8 @@ namespace tovrik {
 class Workers {
 public:
     static void Post(std::function<void()> work);  // an exception in it is logged
-    static void JoinAll();                         // runs what is queued, then ends the threads; Post starts them anew
+    // From the main thread: finishes all that is queued, then ends the threads. Post starts them anew.
+    static void JoinAll();
 };
 
 template <class T> class WorkerTask {
