@@ -19,9 +19,11 @@ public:
 
     // An empty name is the first device. A looping capture starts over at its beginning when it is full.
     virtual MicrophoneStart Start(const std::string& name, bool loops, int seconds, int rate) = 0;
+    // What was captured stays readable until the next start, also when the device stopped by itself: because it was
+    // unplugged, or full.
     virtual void End(const std::string& name) = 0;
     virtual bool IsCapturing(const std::string& name) = 0;
-    virtual int Position(const std::string& name) = 0;  // samples written; readable after the device stopped by itself
+    virtual int Position(const std::string& name) = 0;  // samples written; counts from the first that arrives
     virtual std::vector<float> Read(const std::string& name, int from, int count) = 0;  // mono
 };
 

@@ -1,0 +1,27 @@
+// The loudspeaker: hands the mixer to the machine's sound device. Without one, or after it has gone, the game goes on:
+// sounds move on unheard, and the next device that appears is taken.
+#pragma once
+#include <cstdint>
+
+namespace tovrik {
+
+class SoundDevice {
+public:
+    SoundDevice();
+    ~SoundDevice();
+    SoundDevice(const SoundDevice&) = delete;
+    SoundDevice& operator=(const SoundDevice&) = delete;
+
+    void Update(double realSeconds);  // once a frame
+    bool IsOpen() const { return device != 0; }
+
+private:
+    void Open();
+    void Close();
+    std::uint32_t device = 0;
+    bool hasSystem = false;
+    int devicesRefused = 0;  // how many were listed when none would open: not tried again until that changes
+    double secondsToLook = 0;
+};
+
+}  // namespace tovrik
