@@ -1,7 +1,6 @@
 #include "engine/display/MicrophoneDevice.h"
 
 #include <SDL.h>
-
 #include <algorithm>
 #include <cstring>
 #include <mutex>

@@ -1,5 +1,5 @@
-// The machine's microphones. Each is opened by its name: a default one would be swapped for another unnoticed when it is
-// unplugged. What a lost microphone captured stays readable.
+// The machine's microphones. Each is opened by its name: a default one would be swapped for another unnoticed when it
+// is unplugged. What a lost microphone captured stays readable.
 #pragma once
 #include <map>
 

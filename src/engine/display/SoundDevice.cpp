@@ -1,7 +1,6 @@
 #include "engine/display/SoundDevice.h"
 
 #include <SDL.h>
-
 #include <string>
 
 #include "engine/base/Log.h"
