@@ -1,6 +1,7 @@
 #pragma once
-#include "tests/engine/interface/examples/Toolkit.h"
 #include <gtest/gtest.h>
+
+#include "tests/engine/interface/examples/Toolkit.h"
 
 namespace tovrik {
 
@@ -28,4 +29,4 @@ struct Screen : testing::Test {
     }
 };
 
-}
+}  // namespace tovrik
