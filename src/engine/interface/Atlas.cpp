@@ -1,0 +1,60 @@
+#include "engine/interface/Atlas.h"
+
+#include "engine/interface/Textures.h"
+
+namespace tovrik {
+
+Atlas& Atlas::Shared() {
+    static Atlas atlas;
+    return atlas;
+}
+
+Atlas::Atlas() {
+    Textures::Resize(0, side, side);
+    pages.push_back({});
+    Pixels spot(4, 4);
+    spot.rgba.assign(spot.rgba.size(), 255);
+    AtlasPlace place = PlaceLetter(spot.width, spot.height);
+    Textures::Write(place.texture, place.left, place.bottom, spot);
+}
+
+bool Atlas::Page::Take(int width, int height, AtlasPlace& place) {
+    int x = shelfX, y = shelfY;
+    bool isNewShelf = x + width > side;
+    if (isNewShelf) {
+        x = 0;
+        y += shelfHeight;
+    }
+    if (width > side || y + height > end) return false;
+    place = {texture, x, y};
+    shelfX = x + width;
+    shelfY = y;
+    shelfHeight = isNewShelf ? height : std::max(shelfHeight, height);
+    return true;
+}
+
+AtlasPlace Atlas::PlaceLetter(int width, int height) {
+    AtlasPlace place;
+    pages.front().end = side - pictures.shelfY - pictures.shelfHeight;
+    while (!pages[current].Take(width, height, place)) {
+        if (++current < pages.size()) continue;
+        if (pages.size() < mostPages) {
+            pages.push_back({.texture = Textures::Create(side, side)});
+            continue;
+        }
+        for (std::size_t i = 1; i < pages.size(); ++i) pages[i] = {.texture = pages[i].texture};
+        current = 1;
+        ++generation;
+    }
+    return place;
+}
+
+std::optional<AtlasPlace> Atlas::PlacePicture(int width, int height) {
+    AtlasPlace place;
+    pictures.end = side - pages.front().shelfY - pages.front().shelfHeight;
+    if (!pictures.Take(width, height, place)) return std::nullopt;
+    place.bottom = side - place.bottom - height;
+    return place;
+}
+
+}  // namespace tovrik

@@ -1,0 +1,64 @@
+#include "engine/interface/Pictures.h"
+
+#include <unordered_map>
+
+#include "engine/interface/Textures.h"
+
+namespace tovrik {
+
+Picture Pictures::Own(int texture, int width, int height) {
+    struct Owner {
+        int texture;
+        ~Owner() { Textures::Free(texture); }
+    };
+    return {.texture = texture,
+            .size = {float(width), float(height)},
+            .uv = {{0, 0}, {1, 1}},
+            .hold = std::shared_ptr<const void>(new Owner{texture},
+                                                [](const void* owner) { delete static_cast<const Owner*>(owner); })};
+}
+
+Picture Pictures::From(const Pixels& pixels, const Margins& border) {
+    Picture picture = Own(Textures::Create(pixels.width, pixels.height), pixels.width, pixels.height);
+    picture.border = border;
+    Textures::Write(picture.texture, 0, 0, pixels);
+    return picture;
+}
+
+void Pictures::Write(const Picture& picture, const Pixels& pixels, int left, int bottom) {
+    if (picture.hold) Textures::Write(picture.texture, left, bottom, pixels);
+}
+
+Picture Pictures::View(int width, int height) { return Own(Textures::CreateView(width, height), width, height); }
+
+// Its outermost pixels are repeated round it, so that neighbours on the same texture never shine in.
+static Pixels WithRim(const Pixels& from) {
+    Pixels to(from.width + 2, from.height + 2);
+    for (int y = 0; y < to.height; ++y)
+        for (int x = 0; x < to.width; ++x)
+            std::copy_n(from.At(std::clamp(x - 1, 0, from.width - 1), std::clamp(y - 1, 0, from.height - 1)), 4,
+                        to.At(x, y));
+    return to;
+}
+
+Picture Pictures::Keep(const Pixels& pixels) {
+    constexpr int mostSide = 256;
+    if (pixels.width <= 0 || pixels.height <= 0) return {};
+    if (pixels.width > mostSide || pixels.height > mostSide) return From(pixels);
+    auto place = Atlas::Shared().PlacePicture(pixels.width + 2, pixels.height + 2);
+    if (!place) return From(pixels);
+    Textures::Write(place->texture, place->left, place->bottom, WithRim(pixels));
+    Vec2 corner{float(place->left + 1), float(place->bottom + 1)}, size{float(pixels.width), float(pixels.height)};
+    return {.texture = place->texture,
+            .size = size,
+            .uv = {corner * (1.0f / Atlas::side), (corner + size) * (1.0f / Atlas::side)}};
+}
+
+Picture Pictures::Shape(const std::string& key, const std::function<Pixels()>& draw, const Margins& border) {
+    static std::unordered_map<std::string, Picture> shapes;
+    auto known = shapes.find(key);
+    if (known == shapes.end()) known = shapes.emplace(key, Keep(draw())).first;
+    return known->second.With(border);
+}
+
+}  // namespace tovrik

@@ -1,0 +1,92 @@
+#include "engine/interface/Textures.h"
+
+#include <algorithm>
+
+#include "engine/interface/DrawList.h"
+
+namespace tovrik {
+
+// ---- Textures ----
+int Textures::Create(int width, int height) {
+    int number = ++lastNumber;
+    Resize(number, width, height);
+    return number;
+}
+
+int Textures::CreateView(int width, int height) {
+    all[lastNumber + 1].isView = true;
+    return Create(width, height);
+}
+
+void Textures::Resize(int number, int width, int height) {
+    Texture& texture = all[number];
+    texture.width = std::max(width, 1);
+    texture.height = std::max(height, 1);
+    if (!texture.isView) texture.pixels.assign(std::size_t(texture.width) * std::size_t(texture.height) * 4, 0);
+    Changed(number, texture, {0, 0, texture.width, texture.height});
+}
+
+void Textures::Free(int number) {
+    auto entry = all.find(number);
+    if (entry == all.end()) return;
+    entry->second.isFreed = true;
+    entry->second.pixels = {};
+    Changed(number, entry->second, {});
+}
+
+void Textures::Write(int number, int left, int bottom, const Pixels& from) {
+    auto entry = all.find(number);
+    if (entry == all.end() || entry->second.isFreed || entry->second.isView) return;
+    Texture& texture = entry->second;
+    PixelArea area{std::max(left, 0), std::max(bottom, 0), std::min(left + from.width, texture.width),
+                   std::min(bottom + from.height, texture.height)};
+    if (area.IsEmpty()) return;
+    for (int y = area.bottom; y < area.top; ++y) {
+        const std::uint8_t* source = from.At(area.left - left, y - bottom);
+        std::uint8_t* target =
+            &texture.pixels[(std::size_t(y) * std::size_t(texture.width) + std::size_t(area.left)) * 4];
+        for (int x = 0; x < area.Width(); ++x, source += 4, target += 4) {
+            unsigned alpha = source[3];
+            for (int i = 0; i < 3; ++i) target[i] = std::uint8_t((source[i] * alpha + 127) / 255);
+            target[3] = source[3];
+        }
+    }
+    Changed(number, texture, area);
+}
+
+const Texture* Textures::Find(int number) {
+    auto entry = all.find(number);
+    return entry == all.end() || entry->second.isFreed ? nullptr : &entry->second;
+}
+
+void Textures::Changed(int number, Texture& texture, PixelArea area) {
+    PixelArea& old = texture.changed;
+    if (old.IsEmpty())
+        old = area;
+    else if (!area.IsEmpty())
+        old = {std::min(old.left, area.left), std::min(old.bottom, area.bottom), std::max(old.right, area.right),
+               std::max(old.top, area.top)};
+    if (std::ranges::find(waiting, number) == waiting.end()) waiting.push_back(number);
+}
+
+void Textures::ChangeAll() {
+    for (auto& [number, texture] : all) Changed(number, texture, {0, 0, texture.width, texture.height});
+}
+
+// ---- Materials ----
+static std::vector<std::string>& MaterialNames() {
+    static std::vector<std::string> names{""};
+    return names;
+}
+
+int Materials::Find(const std::string& name) {
+    std::vector<std::string>& names = MaterialNames();
+    auto place = std::ranges::find(names, name);
+    if (place == names.end()) place = names.insert(place, name);
+    return int(place - names.begin());
+}
+
+const std::string& Materials::Name(int material) { return MaterialNames().at(std::size_t(material)); }
+int Materials::Count() { return int(MaterialNames().size()); }
+
+}  // namespace tovrik

@@ -1,0 +1,62 @@
+// Textures: the pixels that the renderer keeps a copy of, by number. The interface writes here whenever it likes; the
+// renderer takes what changed once a frame. Numbers are never used again. Main thread only.
+#pragma once
+#include <cstdint>
+#include <map>
+#include <vector>
+
+#include "engine/base/Pixels.h"
+
+namespace tovrik {
+
+struct PixelArea {
+    int left = 0, bottom = 0, right = 0, top = 0;  // up to, not including, right and top
+    bool IsEmpty() const { return right <= left || top <= bottom; }
+    int Width() const { return right - left; }
+    int Height() const { return top - bottom; }
+};
+
+struct Texture {
+    int width = 0, height = 0;
+    // Drawn by the renderer itself, from an off-screen camera or the screen: `pixels` stays empty. Its content is
+    // premultiplied, like all others.
+    bool isView = false;
+    // Premultiplied red, green, blue, alpha; rows from the bottom up, without gaps. Filtered linearly, clamped at the
+    // edges, no mipmaps.
+    std::vector<std::uint8_t> pixels;
+    PixelArea changed;  // since the renderer last looked
+    bool isFreed = false;
+};
+
+class Textures {
+public:
+    static int Create(int width, int height);  // clear at first
+    static int CreateView(int width, int height);
+    static void Resize(int texture, int width, int height);  // what it showed is gone
+    static void Free(int texture);
+    // Straight alpha, as pictures come; cut off at the edges of the texture.
+    static void Write(int texture, int left, int bottom, const Pixels& pixels);
+
+    static const Texture* Find(int texture);  // none once it is freed
+
+    // For the renderer: copy(number, texture) for each that is new, has another size, other pixels, or `isFreed`.
+    template <class F> static void TakeChanges(F copy) {
+        for (int number : waiting) {
+            auto entry = all.find(number);
+            copy(number, static_cast<const Texture&>(entry->second));
+            entry->second.changed = {};
+            if (entry->second.isFreed) all.erase(entry);
+        }
+        waiting.clear();
+    }
+    // After the graphics memory was lost: everything counts as changed.
+    static void ChangeAll();
+
+private:
+    static void Changed(int number, Texture& texture, PixelArea area);
+    static inline std::map<int, Texture> all;
+    static inline std::vector<int> waiting;  // those with changes, each once
+    static inline int lastNumber = -1;
+};
+
+}  // namespace tovrik
