@@ -2,14 +2,15 @@
 
 #include <OgreHardwareBufferManager.h>
 #include <OgreHardwarePixelBuffer.h>
+#include <OgreMaterialManager.h>
 #include <OgrePass.h>
 #include <OgreTechnique.h>
 #include <OgreTextureManager.h>
 #include <OgreTextureUnitState.h>
 
 #include "engine/display/Shaders.h"
-#include "engine/interface/Fonts.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Textures.h"
 
 namespace tovrik {
 
@@ -25,6 +26,7 @@ struct InterfaceDrawer::Buffers {
         layout->addElement(0, offsetof(Vertex, position), Ogre::VET_FLOAT2, Ogre::VES_POSITION);
         layout->addElement(0, offsetof(Vertex, uv), Ogre::VET_FLOAT2, Ogre::VES_TEXTURE_COORDINATES);
         layout->addElement(0, offsetof(Vertex, colour), Ogre::VET_UBYTE4_NORM, Ogre::VES_DIFFUSE);
+        layout->addElement(0, offsetof(Vertex, shape), Ogre::VET_UBYTE4_NORM, Ogre::VES_SPECULAR);
     }
 
     void Upload(const DrawList& list) {
@@ -47,68 +49,75 @@ struct InterfaceDrawer::Buffers {
 
 InterfaceDrawer::InterfaceDrawer(Ogre::RenderTarget* target) {
     layer.ShowOn(target, 10);
-    constexpr auto side = Ogre::uint32(Fonts::atlasSide);
-    letters = Ogre::TextureManager::getSingleton().createManual("Letters", "General", Ogre::TEX_TYPE_2D, side, side, 0,
-                                                                Ogre::PF_R8, Ogre::TU_DYNAMIC_WRITE_ONLY);
-    auto prepare = [](Ogre::MaterialPtr material) -> Ogre::MaterialPtr {
-        if (!material) return nullptr;
-        Ogre::Pass* pass = material->getTechnique(0)->getPass(0);
-        pass->setSeparateSceneBlending(Ogre::SBF_SOURCE_ALPHA, Ogre::SBF_ONE_MINUS_SOURCE_ALPHA, Ogre::SBF_ONE,
-                                       Ogre::SBF_ONE_MINUS_SOURCE_ALPHA);
-        pass->setDepthCheckEnabled(false);
-        pass->setDepthWriteEnabled(false);
-        pass->setCullingMode(Ogre::CULL_NONE);
-        pass->getVertexProgramParameters()->setNamedAutoConstant("place",
-                                                                 Ogre::GpuProgramParameters::ACT_WORLDVIEWPROJ_MATRIX);
-        return material;
-    };
-    plain = prepare(CreateMaterial("Interface.Plain", "Interface", "Plain"));
-    text = prepare(CreateMaterial("Interface.Text", "Interface", "Text"));
-    if (text) {
-        Ogre::TextureUnitState* unit = text->getTechnique(0)->getPass(0)->createTextureUnitState();
-        unit->setTexture(letters);
-        unit->setTextureAddressingMode(Ogre::TextureUnitState::TAM_CLAMP);
-        unit->setTextureFiltering(Ogre::TFO_BILINEAR);
-    }
-    if (!IsUsable(plain)) plain = nullptr;
-    if (!IsUsable(text)) text = nullptr;
+    standard = CreateMaterial("Interface", "Interface", "Interface");
+    if (!standard) return;
+    Ogre::Pass* pass = standard->getTechnique(0)->getPass(0);
+    pass->setSceneBlending(Ogre::SBF_ONE, Ogre::SBF_ONE_MINUS_SOURCE_ALPHA);
+    pass->setDepthCheckEnabled(false);
+    pass->setDepthWriteEnabled(false);
+    pass->setCullingMode(Ogre::CULL_NONE);
+    pass->getVertexProgramParameters()->setNamedAutoConstant("place",
+                                                             Ogre::GpuProgramParameters::ACT_WORLDVIEWPROJ_MATRIX);
+    if (!IsUsable(standard)) standard = nullptr;
 }
 
 InterfaceDrawer::~InterfaceDrawer() = default;
 
-void InterfaceDrawer::UpdateLetters() {
-    for (const Fonts::Cell& cell : Fonts::Shared().fresh) {
-        std::vector<std::uint8_t> pixels = Fonts::Shared().Draw(cell);
-        const auto width = Ogre::uint32(cell.width), height = Ogre::uint32(cell.height);
-        const auto x = Ogre::uint32(cell.x), y = Ogre::uint32(cell.y);
-        letters->getBuffer()->blitFromMemory(Ogre::PixelBox(width, height, 1, Ogre::PF_R8, pixels.data()),
-                                             Ogre::Box(x, y, x + width, y + height));
+void InterfaceDrawer::CopyTexture(int number, const Texture& from) {
+    Page& page = pages[number];
+    const auto width = Ogre::uint32(from.width), height = Ogre::uint32(from.height);
+    if (page.texture && (from.isFreed || page.texture->getWidth() != width || page.texture->getHeight() != height)) {
+        if (page.material) Ogre::MaterialManager::getSingleton().remove(page.material);
+        Ogre::TextureManager::getSingleton().remove(page.texture);
+        page = {};
     }
-    Fonts::Shared().fresh.clear();
+    if (from.isFreed) return void(pages.erase(number));
+    if (from.isView) return;
+    if (!page.texture) {
+        const std::string name = "Interface." + std::to_string(number);
+        page.texture = Ogre::TextureManager::getSingleton().createManual(
+            name, "General", Ogre::TEX_TYPE_2D, width, height, 0, Ogre::PF_BYTE_RGBA, Ogre::TU_DYNAMIC_WRITE_ONLY);
+        if (standard) {
+            page.material = standard->clone(name);
+            Ogre::TextureUnitState* unit = page.material->getTechnique(0)->getPass(0)->createTextureUnitState();
+            unit->setTexture(page.texture);
+            unit->setTextureAddressingMode(Ogre::TextureUnitState::TAM_CLAMP);
+            unit->setTextureFiltering(Ogre::TFO_BILINEAR);
+            page.material->load();
+        }
+    }
+    const PixelArea& area = from.changed;
+    if (area.IsEmpty()) return;
+    const Ogre::Box box(Ogre::uint32(area.left), Ogre::uint32(area.bottom), Ogre::uint32(area.right),
+                        Ogre::uint32(area.top));
+    auto* pixels = const_cast<std::uint8_t*>(from.pixels.data());
+    page.texture->getBuffer()->blitFromMemory(
+        Ogre::PixelBox(width, height, 1, Ogre::PF_BYTE_RGBA, pixels).getSubVolume(box), box);
 }
 
-const Ogre::Pass* InterfaceDrawer::PassFor(int material) const {
-    const Ogre::MaterialPtr& found = material == TextMaterial ? text : plain;
-    return found ? found->getBestTechnique()->getPass(0) : nullptr;
+const Ogre::Pass* InterfaceDrawer::PassFor(const DrawCommand& command) const {
+    const auto page = pages.find(command.texture);
+    if (command.material != StandardMaterial || page == pages.end() || !page->second.material) return nullptr;
+    return page->second.material->getBestTechnique()->getPass(0);
 }
 
 void InterfaceDrawer::Update() {
     layer.Clear();
     if (!interface) return;
-    UpdateLetters();
+    Textures::TakeChanges([this](int number, const Texture& texture) { CopyTexture(number, texture); });
     const Vec2 screen = interface->Screen();
     layer.SetView(Ogre::Affine3::IDENTITY,
                   Ogre::Matrix4(2 / screen.x, 0, 0, -1, 0, 2 / screen.y, 0, -1, 0, 0, -1, 0, 0, 0, 0, 1));
     std::size_t canvasCount = 0, shapeCount = 0;
     for (const Canvas* canvas : interface->Canvases()) {
         const DrawList& list = canvas->picture;
-        if (list.indices.empty()) continue;
+        if (list.indices.empty() || canvas->PlaceInWorld()) continue;
         if (canvasCount == buffers.size()) buffers.push_back(std::make_unique<Buffers>());
         Buffers& buffer = *buffers[canvasCount++];
         buffer.Upload(list);
         for (std::size_t i = 0; i < list.commands.size(); ++i) {
             const DrawCommand& command = list.commands[i];
-            const Ogre::Pass* pass = PassFor(command.material);
+            const Ogre::Pass* pass = PassFor(command);
             if (!pass) continue;
             if (i >= buffer.commands.size()) buffer.commands.resize(i + 1);
             if (!buffer.commands[i]) buffer.commands[i] = std::make_unique<Ogre::IndexData>();

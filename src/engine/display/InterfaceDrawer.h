@@ -1,6 +1,8 @@
 // Draws what the interface's canvases hand over, on top of the 3D picture.
 #pragma once
+#include <OgreMaterial.h>
 #include <OgreTexture.h>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -8,7 +10,8 @@
 
 namespace tovrik {
 
-struct DrawList;
+struct DrawCommand;
+struct Texture;
 
 class InterfaceDrawer {
 public:
@@ -17,16 +20,19 @@ public:
     void Update();  // before each picture: takes over what changed
 
 private:
-    void UpdateLetters();
-    void Upload(const DrawList& list);
-    const Ogre::Pass* PassFor(int material) const;
+    void CopyTexture(int number, const Texture& texture);
+    const Ogre::Pass* PassFor(const DrawCommand& command) const;
 
     Layer layer;
     std::vector<std::unique_ptr<Shape>> shapes;
     struct Buffers;
     std::vector<std::unique_ptr<Buffers>> buffers;  // one a canvas
-    Ogre::TexturePtr letters;
-    Ogre::MaterialPtr plain, text;
+    Ogre::MaterialPtr standard;
+    struct Page {
+        Ogre::TexturePtr texture;
+        Ogre::MaterialPtr material;
+    };
+    std::map<int, Page> pages;  // by the numbers of Textures
 };
 
 }  // namespace tovrik

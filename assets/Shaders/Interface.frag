@@ -1,0 +1,14 @@
+// Pictures, letters and plain rectangles alike: engine/interface/DrawList.h says what `shape` means.
+in vec2 uv;
+in vec4 tint;
+in vec4 shape;
+uniform sampler2D page;
+out vec4 result;
+
+void main() {
+    vec4 texel = texture(page, uv);
+    float blur = max(shape.z, max(fwidth(texel.a) * 0.7, 0.004));
+    if (shape.x > 0.5) texel = vec4(smoothstep(shape.y - blur, shape.y + blur, texel.a));
+    else texel = mix(texel, vec4(texel.a), shape.w);
+    result = vec4(texel.rgb * tint.rgb, texel.a) * tint.a;
+}
