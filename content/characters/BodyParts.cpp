@@ -40,9 +40,9 @@ void AddHands(Layer& layer, const Skeleton& skeleton, float radius, float wristR
     const glm::vec3 palm = hand + along * radius * 0.55f;
     layer.AddPair(RoundCone(Bone::HandL, hand - along * radius * 0.5f, palm, wristRadius, radius * 1.02f, 0.02f));
     layer.AddPair(Ellipsoid(Bone::HandL, palm + along * radius * 0.55f, glm::vec3(radius * 0.85f), 0.04f));
-    const glm::vec3 thumb = palm + glm::vec3(0.1f, 0.35f, 0.75f) * radius;
-    layer.AddPair(RoundCone(Bone::HandL, palm, thumb + glm::vec3(0.35f, 0.15f, 0.55f) * radius, radius * 0.5f,
-                            radius * 0.40f, 0.025f));
+    const glm::vec3 thumb = palm + glm::vec3(0.1f, 0.40f, 0.60f) * radius;
+    layer.AddPair(RoundCone(Bone::HandL, palm, thumb + glm::vec3(0.30f, 0.20f, 0.40f) * radius, radius * 0.5f,
+                            radius * 0.42f, 0.045f));
 }
 
 Shape FlatCone(Bone bone, glm::vec3 start, glm::vec3 end, float startRadius, float endRadius, float flatness,

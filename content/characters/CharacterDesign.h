@@ -35,7 +35,7 @@ struct CharacterDesign {
 // The character of this name; an unknown one is an error.
 CharacterDesign DesignCharacter(std::string_view name);
 
-// The people are in DesignsOfPeople.cpp, the animals in DesignsOfAnimals.cpp.
+// In DesignsOfPeople.cpp, DesignsOfAnimals.cpp and DesignsOfExclusives.cpp.
 CharacterDesign DesignZiggy();
 CharacterDesign DesignTilda();
 CharacterDesign DesignMerlo();
@@ -44,5 +44,8 @@ CharacterDesign DesignFenna();
 CharacterDesign DesignMomo();
 CharacterDesign DesignPingo();
 CharacterDesign DesignRexi();
+CharacterDesign DesignVolto();
+CharacterDesign DesignGourdon();
+CharacterDesign DesignStella();
 
 }  // namespace tovrik

@@ -114,7 +114,7 @@ CharacterDesign DesignTilda() {
     ties.AddPair(Torus(Bone::Head, neck + vec3(0.262f, 0.385f, -0.03f), 0.072f, 0.045f, {0, 0, -62}));
 
     Layer limbs{.name = "Limbs", .colour = 0xa9623a, .detail = 0.85f};
-    AddSleeves(limbs, s, 0.066f, 0.064f);
+    AddSleeves(limbs, s, 0.048f, 0.064f);
     AddHands(limbs, s, 0.08f, 0.064f);
     AddLegs(limbs, s, 0.08f, 0.075f);
     Layer dress{.name = "Dress", .colour = 0xffd91f, .detail = 1.1f};

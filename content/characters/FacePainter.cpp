@@ -117,7 +117,8 @@ const Expression Expressions[] = {{.blush = true},
                                    .upperArc = 0.20f,
                                    .lowerArc = -0.34f,
                                    .mouthLift = 0.0f,
-                                   .blush = true}};
+                                   .blush = true},
+                                  {.eyes = Eyes::Shut, .blush = true}};
 static_assert(std::size(Expressions) == ExpressionNames.size());
 
 class FacePainter {

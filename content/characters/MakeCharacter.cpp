@@ -7,7 +7,7 @@
 // Usage: make-character NAME FOLDER
 // Writes NAME.glb for the stage, and a finer Portraits/NAME.glb for close views.
 namespace {
-constexpr size_t StageTriangles = 2300, PortraitTriangles = 7000;
+constexpr size_t StageTriangles = 3600, PortraitTriangles = 7000;
 }
 
 int main(int argumentCount, char** arguments) try {
