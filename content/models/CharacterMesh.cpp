@@ -61,14 +61,13 @@ static void AssignWeights(const Layer& layer, SkinnedVertex& vertex) {
 }
 
 // Whether other layers cover a point in every pose. A thin cover is enough where both layers move alike.
-static bool IsHidden(const CharacterDesign& design, size_t ownLayer, glm::vec3 point) {
+static bool IsHidden(const std::vector<Layer>& layers, size_t ownLayer, glm::vec3 point) {
     constexpr float thin = 0.010f, thick = 0.045f;
-    for (size_t i = 0; i < design.layers.size(); ++i) {
-        const float depth = i == ownLayer ? 0 : -Distance(design.layers[i], point);
+    for (size_t i = 0; i < layers.size(); ++i) {
+        const float depth = i == ownLayer ? 0 : -Distance(layers[i], point);
         if (depth < thin) continue;
         if (depth > thick) return true;
-        const BoneShares own = GetBoneShares(design.layers[ownLayer], point),
-                         cover = GetBoneShares(design.layers[i], point);
+        const BoneShares own = GetBoneShares(layers[ownLayer], point), cover = GetBoneShares(layers[i], point);
         float difference = 0;
         for (int bone = 0; bone < BoneCount; ++bone) difference += std::abs(own[bone] - cover[bone]);
         if (difference < 0.2f) return true;
@@ -91,21 +90,20 @@ static glm::vec3 GetNormal(const Layer& layer, const Layer& uncut, glm::vec3 poi
     return glm::normalize(Gradient(onCut ? layer : uncut, point));
 }
 
-BodySculpture::BodySculpture(const CharacterDesign& design) : design(design) {
+Sculpture::Sculpture(const std::vector<Layer>& layers) : layers(layers) {
     constexpr float cellSize = 0.013f;
-    for (size_t i = 0; i < design.layers.size(); ++i) ExtractSurface(design.layers[i], uint16_t(i), cellSize, dense);
+    for (size_t i = 0; i < layers.size(); ++i) ExtractSurface(layers[i], uint16_t(i), cellSize, dense);
 
     importance.resize(dense.positions.size());
     for (size_t i = 0; i < importance.size(); ++i) {
         const uint16_t layer = dense.layers[i];
         // The number of triangles grows with the cube root of the importance.
-        importance[i] =
-            IsHidden(design, layer, dense.positions[i]) ? 0.005f : std::pow(design.layers[layer].detail, 3.0f);
-        if (importance[i] > 0.1f && IsTip(design.layers[layer], dense.positions[i])) importance[i] *= 15;
+        importance[i] = IsHidden(layers, layer, dense.positions[i]) ? 0.005f : std::pow(layers[layer].detail, 3.0f);
+        if (importance[i] > 0.1f && IsTip(layers[layer], dense.positions[i])) importance[i] *= 15;
     }
 }
 
-SkinnedMesh BodySculpture::Reduce(size_t wantedTriangles) const {
+SkinnedMesh Sculpture::Reduce(size_t wantedTriangles) const {
     // Triangles inside other layers are dropped after the reduction, so the wanted number is approached in steps.
     TriangleMesh reduced;
     size_t aim = wantedTriangles * 5 / 4;
@@ -113,17 +111,17 @@ SkinnedMesh BodySculpture::Reduce(size_t wantedTriangles) const {
         reduced = dense;
         ReduceMesh(reduced, aim, importance);
         for (size_t i = 0; i < reduced.positions.size(); ++i)
-            reduced.positions[i] = ProjectToSurface(design.layers[reduced.layers[i]], reduced.positions[i]);
+            reduced.positions[i] = ProjectToSurface(layers[reduced.layers[i]], reduced.positions[i]);
         std::vector<bool> hidden(reduced.positions.size());
         for (size_t i = 0; i < hidden.size(); ++i)
-            hidden[i] = IsHidden(design, reduced.layers[i], reduced.positions[i]);
+            hidden[i] = IsHidden(layers, reduced.layers[i], reduced.positions[i]);
         std::erase_if(reduced.triangles,
                       [&](const Triangle& t) { return hidden[t[0]] && hidden[t[1]] && hidden[t[2]]; });
         if (std::abs(double(reduced.triangles.size()) / wantedTriangles - 1) < 0.02) break;
         aim = aim * wantedTriangles / reduced.triangles.size();
     }
 
-    std::vector<Layer> uncutLayers = design.layers;
+    std::vector<Layer> uncutLayers = layers;
     for (Layer& layer : uncutLayers)
         std::erase_if(layer.shapes, [](const Shape& shape) { return shape.operation != Operation::Add; });
 
@@ -133,7 +131,7 @@ SkinnedMesh BodySculpture::Reduce(size_t wantedTriangles) const {
         for (uint32_t& index : triangle) {
             if (newIndex[index] < 0) {
                 newIndex[index] = int(mesh.vertices.size());
-                const Layer& layer = design.layers[reduced.layers[index]];
+                const Layer& layer = layers[reduced.layers[index]];
                 SkinnedVertex vertex;
                 vertex.position = reduced.positions[index];
                 vertex.normal = GetNormal(layer, uncutLayers[reduced.layers[index]], vertex.position);

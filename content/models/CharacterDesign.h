@@ -35,6 +35,13 @@ struct CharacterDesign {
 // The character of this name; an unknown one is an error.
 CharacterDesign DesignCharacter(std::string_view name);
 
+// Small things that fly: they are modelled around their middle.
+struct PropDesign {
+    std::string name;
+    std::vector<Layer> layers{};
+};
+PropDesign DesignProp(std::string_view name);
+
 // In DesignsOfPeople.cpp, DesignsOfAnimals.cpp and DesignsOfExclusives.cpp.
 CharacterDesign DesignZiggy();
 CharacterDesign DesignTilda();

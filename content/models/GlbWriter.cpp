@@ -18,7 +18,8 @@ enum Target { None = 0, Vertices = 34962, Indices = 34963 };
 
 class Document {
 public:
-    json root = {{"asset", {{"version", "2.0"}, {"generator", "Character generator"}}}};
+    json root = {{"asset", {{"version", "2.0"}, {"generator", "TOVRIK make-model"}}}};
+    json rootNodes = json::array();
 
     int AddView(const void* data, size_t size, Target target = None) {
         binary.resize((binary.size() + 3) / 4 * 4);
@@ -58,7 +59,9 @@ public:
         return int(root[list].size()) - 1;
     }
 
-    void Save(const std::string& path) {
+    void Save(const std::string& path, const std::string& name) {
+        Append("scenes", {{"name", name}, {"nodes", rootNodes}});
+        root["scene"] = 0;
         binary.resize((binary.size() + 3) / 4 * 4);
         root["buffers"] = json::array({{{"byteLength", binary.size()}}});
         std::string text = root.dump();
@@ -140,6 +143,37 @@ void AddClip(Document& document, const BakedClip& clip) {
     document.Append("animations", animation);
 }
 
+// The bones are the first nodes, so a bone's number is also its node's number.
+void AddSkeleton(Document& document, const Skeleton& skeleton, int boneCount) {
+    std::vector<glm::mat4> inverseBinds;
+    json joints = json::array();
+    for (int i = 0; i < boneCount; ++i) {
+        const glm::vec3 local = skeleton.LocalPosition(Bone(i));
+        json node = {{"name", GetBoneInfo(Bone(i)).name}, {"translation", {local.x, local.y, local.z}}};
+        for (int child = 0; child < boneCount; ++child)
+            if (GetBoneInfo(Bone(child)).parent == Bone(i)) node["children"].push_back(child);
+        document.Append("nodes", node);
+        joints.push_back(i);
+        glm::mat4 inverse{1};
+        inverse[3] = glm::vec4(-skeleton[Bone(i)], 1);
+        inverseBinds.push_back(inverse);
+    }
+    document.rootNodes.push_back(0);
+    document.Append("skins", {{"joints", joints},
+                              {"skeleton", 0},
+                              {"inverseBindMatrices", document.AddAccessor(inverseBinds, "MAT4", Float)}});
+}
+
+void AddSkinnedNode(Document& document, const char* name, int mesh) {
+    document.rootNodes.push_back(document.Append("nodes", {{"name", name}, {"mesh", mesh}, {"skin", 0}}));
+}
+
+void AddBody(Document& document, const SkinnedMesh& body) {
+    const int material = document.Append(
+        "materials", {{"name", "Body"}, {"pbrMetallicRoughness", {{"metallicFactor", 0}, {"roughnessFactor", 1}}}});
+    AddSkinnedNode(document, "Body", AddMesh(document, "Body", body, material, false));
+}
+
 std::vector<uint8_t> EncodePng(const Picture& picture) {
     std::vector<uint8_t> bytes;
     auto append = [](void* target, void* data, int size) {
@@ -152,47 +186,31 @@ std::vector<uint8_t> EncodePng(const Picture& picture) {
 }
 }  // namespace
 
-void WriteGlb(const std::string& path, const std::string& name, const Skeleton& skeleton, const SkinnedMesh& body,
-              const SkinnedMesh& face, const Picture& expressions, const std::vector<BakedClip>& clips) {
+void WriteCharacter(const std::string& path, const std::string& name, const Skeleton& skeleton, const SkinnedMesh& body,
+                    const SkinnedMesh& face, const Picture& expressions, const std::vector<BakedClip>& clips) {
     Document document;
-    // The bones are the first nodes, so a bone's number is also its node's number.
-    std::vector<glm::mat4> inverseBinds;
-    json joints = json::array();
-    for (int i = 0; i < BoneCount; ++i) {
-        const glm::vec3 local = skeleton.LocalPosition(Bone(i));
-        json node = {{"name", GetBoneInfo(Bone(i)).name}, {"translation", {local.x, local.y, local.z}}};
-        for (int child = 0; child < BoneCount; ++child)
-            if (GetBoneInfo(Bone(child)).parent == Bone(i)) node["children"].push_back(child);
-        document.Append("nodes", node);
-        joints.push_back(i);
-        glm::mat4 inverse{1};
-        inverse[3] = glm::vec4(-skeleton[Bone(i)], 1);
-        inverseBinds.push_back(inverse);
-    }
-    document.Append("skins", {{"joints", joints},
-                              {"skeleton", 0},
-                              {"inverseBindMatrices", document.AddAccessor(inverseBinds, "MAT4", Float)}});
-
+    AddSkeleton(document, skeleton, BoneCount);
     const std::vector<uint8_t> png = EncodePng(expressions);
     document.Append(
         "images",
         {{"name", "Expressions"}, {"mimeType", "image/png"}, {"bufferView", document.AddView(png.data(), png.size())}});
     document.Append("textures", {{"source", 0}});
-    document.Append("materials",
-                    {{"name", "Body"}, {"pbrMetallicRoughness", {{"metallicFactor", 0}, {"roughnessFactor", 1}}}});
-    document.Append("materials",
-                    {{"name", "Face"},
-                     {"alphaMode", "BLEND"},
-                     {"pbrMetallicRoughness",
-                      {{"metallicFactor", 0}, {"roughnessFactor", 1}, {"baseColorTexture", {{"index", 0}}}}}});
-    const int bodyNode =
-        document.Append("nodes", {{"name", "Body"}, {"mesh", AddMesh(document, "Body", body, 0, false)}, {"skin", 0}});
-    const int faceNode =
-        document.Append("nodes", {{"name", "Face"}, {"mesh", AddMesh(document, "Face", face, 1, true)}, {"skin", 0}});
-    document.Append("scenes", {{"name", name}, {"nodes", {0, bodyNode, faceNode}}});
-    document.root["scene"] = 0;
+    AddBody(document, body);
+    const int material = document.Append(
+        "materials", {{"name", "Face"},
+                      {"alphaMode", "BLEND"},
+                      {"pbrMetallicRoughness",
+                       {{"metallicFactor", 0}, {"roughnessFactor", 1}, {"baseColorTexture", {{"index", 0}}}}}});
+    AddSkinnedNode(document, "Face", AddMesh(document, "Face", face, material, true));
     for (const BakedClip& clip : clips) AddClip(document, clip);
-    document.Save(path);
+    document.Save(path, name);
+}
+
+void WriteProp(const std::string& path, const std::string& name, const SkinnedMesh& body) {
+    Document document;
+    AddSkeleton(document, Skeleton{}, 1);
+    AddBody(document, body);
+    document.Save(path, name);
 }
 
 }  // namespace tovrik

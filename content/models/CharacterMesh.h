@@ -19,15 +19,15 @@ struct SkinnedMesh {
 };
 
 // The surface of all layers in full detail, from which meshes of any fineness are made.
-// The body is one mesh whose layers differ by vertex colour. The design must outlive the sculpture.
-class BodySculpture {
+// They become one mesh whose layers differ by vertex colour. The layers must outlive the sculpture.
+class Sculpture {
 public:
-    explicit BodySculpture(const CharacterDesign& design);
+    explicit Sculpture(const std::vector<Layer>& layers);
     // About this many triangles remain visible.
     SkinnedMesh Reduce(size_t wantedTriangles) const;
 
 private:
-    const CharacterDesign& design;
+    const std::vector<Layer>& layers;
     TriangleMesh dense;
     std::vector<float> importance;  // of every vertex for the silhouette
 };
