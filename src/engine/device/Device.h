@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -10,10 +11,10 @@
 
 namespace tovrik {
 
-enum class MicrophonePermission { Granted, Denied, DeniedForever };
+enum class MicrophoneAccess { Granted, Denied, DeniedForever };
 struct AudioOutput {
     std::string name;
-    enum class Kind { Speaker, Wired, Bluetooth, Other } kind = Kind::Other;
+    int type = 0;  // as Android numbers audio devices: 2 is the phone's loudspeaker, 3 a wired headset
 };
 enum class WindowMode { Windowed, Borderless, FullScreen };
 
@@ -26,7 +27,7 @@ public:
     virtual std::string Id() = 0;        // the same for every start on this device, or empty
     virtual std::string Model() = 0;
     virtual std::string SystemName() = 0;
-    virtual std::vector<AudioOutput> AudioOutputs() = 0;
+    virtual std::optional<std::vector<AudioOutput>> AudioOutputs() = 0;  // none: this platform does not tell
     // Services
     virtual bool OpenWebAddress(const std::string& url) = 0;  // as one argument, never through a shell
     virtual bool OpenFolder(const Path& folder) = 0;
@@ -34,8 +35,8 @@ public:
     virtual void SetClipboard(const std::string& text) = 0;
     virtual bool Share(const std::string& text, const std::string& title) = 0;  // false: no share sheet here
     virtual bool RequestReview() = 0;                                           // false: no store here
-    virtual MicrophonePermission MicrophoneState() = 0;
-    virtual void AskForMicrophone(std::function<void(MicrophonePermission)> done) = 0;
+    virtual MicrophoneAccess MicrophoneState() = 0;
+    virtual void AskForMicrophone(std::function<void(MicrophoneAccess)> done) = 0;
 };
 
 // The device in use. Never none: without a platform's own, a plain desktop one.
