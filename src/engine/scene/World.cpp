@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/Scenes.h"
+#include "engine/web/Http.h"
 
 namespace tovrik {
 
@@ -34,6 +35,7 @@ void World::Update(double realSeconds) {
     delta = std::min(realDelta, longestFrame) * timeScale;
     time += delta;
 
+    Http::Deliver();
     Scenes::Proceed();
     for (std::size_t i = 0; i < running.size(); ++i) {
         Component* c = running[i];

@@ -1,13 +1,17 @@
 // The HTTP client. Exchanges run on a thread of their own; outcomes are delivered at the start of a frame, in the order
 // in which they arrived.
 //
-//     HttpExchange exchange = Http::Send({.url = url, .form = {{"steamId", id}}, .timeoutSeconds = 10});
+//     HttpExchange exchange = Http::Send({.url = url, .form = FormFields{{"steamId", id}}, .timeoutSeconds = 10});
 //     HttpOutcome outcome = co_await exchange.Outcome();
+//
+// Only http and https are spoken, redirects included. A form never follows a redirect to another origin.
 #pragma once
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -27,10 +31,11 @@ struct HttpRequest {
     std::string url{};
     std::optional<FormFields> form{};              // none: a GET; an empty form is still a post
     std::optional<HttpFile> file{};                // makes the post multipart
-    double timeoutSeconds = 30;                    // over the whole exchange
+    double timeoutSeconds = 30;                    // over the whole exchange; 0: none
     bool carriesCredential = false;                // then https only, loopback excepted
     Path download{};                               // the body goes here, not into the outcome; removed on failure
     std::size_t maxBytes = std::size_t(64) << 20;  // of a body kept in memory; a larger one is a body failure
+    std::uint64_t maxDownloadBytes = std::uint64_t(2) << 30;  // likewise, of one that goes to a file
 };
 
 struct HttpOutcome {
@@ -59,21 +64,22 @@ public:
 
 private:
     friend class Http;
-    struct State;
-    std::shared_ptr<State> state;
+    std::shared_ptr<struct TransferState> state;
     Request<HttpOutcome> answer;
 };
 
 class Http {
 public:
     static HttpExchange Send(HttpRequest request);
-    // The callback is dropped when its owner is gone by then.
+    // The callback is dropped when its owner is gone by then; without an owner it is always called.
     static HttpExchange Send(HttpRequest request, Component* owner, std::function<void(const HttpOutcome&)> done);
 
     static void Deliver();  // called by the frame
-    static void JoinAll();  // aborts what runs and ends the thread
+    static void JoinAll();  // aborts what runs and ends the thread; Send starts it anew
+    static void Reset();    // as a new process finds it
 
-    // Tests answer requests themselves: return an outcome, or none to let the request through.
+    // Tests answer requests themselves: return an outcome, or none to let the request through. It is delivered like any
+    // other; the body of a successful download is written to its file.
     using Responder = std::function<std::optional<HttpOutcome>(const HttpRequest&)>;
     static void SetResponder(Responder responder);
 };

@@ -1,0 +1,11 @@
+// Judging web addresses, with the very parser that will fetch them. The rest of it is in Http.h.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace tovrik {
+
+bool IsLoopbackAddress(std::string_view url);
+bool HaveSameOrigin(std::string_view a, std::string_view b);  // scheme, host and port
+
+}  // namespace tovrik
