@@ -21,7 +21,7 @@ public:
     static std::vector<std::string> All(std::string_view folder, std::initializer_list<std::string_view> endings);
 
     static Path Folder();                               // of the files that ship with the game
-    static void SetFolders(std::vector<Path> folders);  // searched in this order
+    static void SetFolders(std::vector<Path> folders);  // searched in this order; none: the default ones
 };
 
 }  // namespace tovrik

@@ -1,0 +1,178 @@
+#include "engine/base/Pixels.h"
+
+#include <algorithm>
+#include <cmath>
+#include <png.h>
+#include <turbojpeg.h>
+#include <type_traits>
+
+namespace tovrik {
+
+namespace {
+
+bool IsAllowed(std::int64_t width, std::int64_t height) {
+    return width > 0 && height > 0 && width <= PictureCodec::MaxSide && height <= PictureCodec::MaxSide &&
+           width * height <= PictureCodec::MaxPixels;
+}
+
+bool IsWhole(const Pixels& picture) {
+    return IsAllowed(picture.width, picture.height) &&
+           picture.rgba.size() == std::size_t(picture.width) * std::size_t(picture.height) * 4;
+}
+
+bool IsPng(std::span<const std::uint8_t> file) { return file.size() > 8 && png_sig_cmp(file.data(), 0, 8) == 0; }
+
+// libpng's simplified interface keeps its jumps to itself.
+class PngImage {
+public:
+    PngImage() { image.version = PNG_IMAGE_VERSION; }
+    explicit PngImage(std::span<const std::uint8_t> file) : PngImage() {
+        if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) image.width = image.height = 0;
+    }
+    ~PngImage() { png_image_free(&image); }
+    PngImage(const PngImage&) = delete;
+    PngImage& operator=(const PngImage&) = delete;
+
+    png_image image{};
+};
+
+std::optional<Pixels> DecodePng(std::span<const std::uint8_t> file) {
+    PngImage png(file);
+    if (!IsAllowed(png.image.width, png.image.height)) return std::nullopt;
+    png.image.format = PNG_FORMAT_RGBA;
+    png.image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
+    Pixels picture(int(png.image.width), int(png.image.height));
+    const int bottomUp = -picture.width * 4;
+    if (!png_image_finish_read(&png.image, nullptr, picture.rgba.data(), bottomUp, nullptr)) return std::nullopt;
+    return picture;
+}
+
+struct DestroyTurbo {
+    void operator()(tjhandle handle) const { tjDestroy(handle); }
+};
+using Turbo = std::unique_ptr<std::remove_pointer_t<tjhandle>, DestroyTurbo>;
+
+std::optional<PictureSize> MeasureJpeg(tjhandle turbo, std::span<const std::uint8_t> file) {
+    PictureSize size;
+    int sampling = 0, colours = 0;
+    if (!turbo || tjDecompressHeader3(turbo, file.data(), file.size(), &size.width, &size.height, &sampling, &colours))
+        return std::nullopt;
+    return IsAllowed(size.width, size.height) ? std::optional(size) : std::nullopt;
+}
+
+std::optional<Pixels> DecodeJpeg(std::span<const std::uint8_t> file) {
+    const Turbo turbo(tjInitDecompress());
+    const std::optional<PictureSize> size = MeasureJpeg(turbo.get(), file);
+    if (!size) return std::nullopt;
+    Pixels picture(size->width, size->height);
+    const int failed = tjDecompress2(turbo.get(), file.data(), file.size(), picture.rgba.data(), size->width, 0,
+                                     size->height, TJPF_RGBA, TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS);
+    // A warning is a picture with a flaw, such as a missing end: many cameras write them.
+    if (failed && tjGetErrorCode(turbo.get()) != TJERR_WARNING) return std::nullopt;
+    return picture;
+}
+
+// Which pixels of a row or column make up one scaled pixel, and how much each counts; together 1.
+struct Blend {
+    int first = 0;
+    std::vector<float> weights;
+};
+
+std::vector<Blend> Blends(int from, int to) {
+    std::vector<Blend> blends(static_cast<std::size_t>(to));
+    const double step = static_cast<double>(from) / to;
+    for (int i = 0; i < to; ++i) {
+        Blend& blend = blends[std::size_t(i)];
+        if (step > 1) {  // all that the scaled pixel covers
+            const double start = i * step, end = std::min((i + 1) * step, double(from));
+            blend.first = static_cast<int>(start);
+            for (int at = blend.first; at < end; ++at)
+                blend.weights.push_back(float((std::min(at + 1.0, end) - std::max(double(at), start)) / step));
+        } else {  // between the two nearest
+            const double centre = std::clamp((i + 0.5) * step - 0.5, 0.0, from - 1.0);
+            blend.first = static_cast<int>(centre);
+            const auto part = static_cast<float>(centre - blend.first);
+            blend.weights.push_back(1 - part);
+            if (part > 0) blend.weights.push_back(part);
+        }
+    }
+    return blends;
+}
+
+// Colours count by their alpha, so that unseen ones don't bleed into edges.
+void AddRow(std::vector<float>& sums, const std::uint8_t* row, float weight) {
+    for (std::size_t i = 0; i < sums.size(); i += 4) {
+        const float alpha = weight * row[i + 3];
+        for (std::size_t c = 0; c < 3; ++c) sums[i + c] += alpha * row[i + c];
+        sums[i + 3] += alpha;
+    }
+}
+
+void StorePixel(std::uint8_t* to, const std::vector<float>& row, const Blend& blend) {
+    float sums[4] = {};
+    const float* from = &row[std::size_t(blend.first) * 4];
+    for (float weight : blend.weights)
+        for (float& sum : sums) sum += weight * *from++;
+    if (sums[3] <= 0) return;
+    for (std::size_t c = 0; c < 3; ++c) to[c] = std::uint8_t(std::min(sums[c] / sums[3] + 0.5f, 255.0f));
+    to[3] = std::uint8_t(std::min(sums[3] + 0.5f, 255.0f));
+}
+
+}  // namespace
+
+std::optional<PictureSize> PictureCodec::Measure(std::span<const std::uint8_t> file) {
+    if (!IsPng(file)) return MeasureJpeg(Turbo(tjInitDecompress()).get(), file);
+    const PngImage png(file);
+    if (!IsAllowed(png.image.width, png.image.height)) return std::nullopt;
+    return PictureSize{int(png.image.width), int(png.image.height)};
+}
+
+std::optional<Pixels> PictureCodec::Decode(std::span<const std::uint8_t> file) {
+    return IsPng(file) ? DecodePng(file) : DecodeJpeg(file);
+}
+
+std::vector<std::uint8_t> PictureCodec::EncodePng(const Pixels& picture) {
+    if (!IsWhole(picture)) return {};
+    PngImage png;
+    png.image.width = png_uint_32(picture.width);
+    png.image.height = png_uint_32(picture.height);
+    png.image.format = PNG_FORMAT_RGBA;
+    std::vector<std::uint8_t> file(PNG_IMAGE_PNG_SIZE_MAX(png.image));
+    png_alloc_size_t size = file.size();
+    const int bottomUp = -picture.width * 4;
+    const bool isWritten =
+        png_image_write_to_memory(&png.image, file.data(), &size, 0, picture.rgba.data(), bottomUp, nullptr);
+    file.resize(isWritten ? size : 0);
+    file.shrink_to_fit();
+    return file;
+}
+
+std::vector<std::uint8_t> PictureCodec::EncodeJpeg(const Pixels& picture, int quality) {
+    const Turbo turbo(tjInitCompress());
+    if (!IsWhole(picture) || !turbo) return {};
+    std::vector<std::uint8_t> file(tjBufSize(picture.width, picture.height, TJSAMP_420));
+    std::uint8_t* start = file.data();
+    unsigned long size = file.size();
+    const int failed =
+        tjCompress2(turbo.get(), picture.rgba.data(), picture.width, 0, picture.height, TJPF_RGBA, &start, &size,
+                    TJSAMP_420, std::clamp(quality, 1, 100), TJFLAG_BOTTOMUP | TJFLAG_NOREALLOC);
+    file.resize(failed ? 0 : size);
+    file.shrink_to_fit();
+    return file;
+}
+
+Pixels PictureCodec::Scaled(const Pixels& picture, int width, int height) {
+    if (!IsWhole(picture) || !IsAllowed(width, height)) return {};
+    Pixels scaled(width, height);
+    const std::vector<Blend> columns = Blends(picture.width, width), rows = Blends(picture.height, height);
+    std::vector<float> row(std::size_t(picture.width) * 4);
+    for (int y = 0; y < height; ++y) {
+        std::ranges::fill(row, 0.0f);
+        int from = rows[std::size_t(y)].first;
+        for (float weight : rows[std::size_t(y)].weights) AddRow(row, picture.At(0, from++), weight);
+        for (int x = 0; x < width; ++x) StorePixel(scaled.At(x, y), row, columns[std::size_t(x)]);
+    }
+    return scaled;
+}
+
+}  // namespace tovrik

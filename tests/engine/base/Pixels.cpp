@@ -1,0 +1,107 @@
+#include "engine/base/Pixels.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <string_view>
+
+namespace tovrik {
+
+namespace {
+
+using File = std::vector<std::uint8_t>;
+
+// Every pixel differs, so that a flip or a lost channel shows.
+Pixels Gradient(int width, int height) {
+    Pixels picture(width, height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const int values[] = {255 * x / width, 255 * y / height, 100, 255 - x};
+            std::copy_n(values, 4, picture.At(x, y));
+        }
+    return picture;
+}
+
+}  // namespace
+
+TEST(PictureFiles, PngComesBackExactly) {
+    const Pixels picture = Gradient(37, 21);
+    const File file = PictureCodec::EncodePng(picture);
+    EXPECT_EQ(PictureCodec::Measure(file)->width, 37);
+    EXPECT_EQ(PictureCodec::Measure(file)->height, 21);
+    EXPECT_EQ(PictureCodec::Decode(file)->rgba, picture.rgba);
+}
+
+TEST(PictureFiles, JpegComesBackAlmost) {
+    const Pixels picture = Gradient(64, 48);
+    const File file = PictureCodec::EncodeJpeg(picture, 95);
+    EXPECT_EQ(PictureCodec::Measure(file)->height, 48);
+    const auto decoded = PictureCodec::Decode(file);
+    ASSERT_TRUE(decoded && decoded->width == 64 && decoded->height == 48);
+    for (int y : {2, 45})
+        for (int x : {2, 60}) {
+            for (int c = 0; c < 3; ++c) EXPECT_NEAR(decoded->At(x, y)[c], picture.At(x, y)[c], 8);
+            EXPECT_EQ(decoded->At(x, y)[3], 255);
+        }
+    EXPECT_LT(PictureCodec::EncodeJpeg(picture, 10).size(), file.size());
+}
+
+TEST(PictureFiles, SizesAreCheckedBeforeDecoding) {
+    // The beginning of a PNG file 16,384 pixels wide, and of one that is a pixel wider.
+    using namespace std::literals;
+    auto png = [](std::string_view width, std::string_view checksum) {
+        std::string file = "\x89PNG\r\n\x1A\n\0\0\0\x0DIHDR"s + std::string(width) + "\0\0\0\x01\x01\0\0\0\0"s;
+        file += checksum;
+        file += "\0\0\0\x17IDAT"sv;
+        return File(file.begin(), file.end());
+    };
+    EXPECT_EQ(PictureCodec::Measure(png("\0\0\x40\0"sv, "\x0E\xE4\x8B\xF5"))->width, 16'384);
+    EXPECT_FALSE(PictureCodec::Measure(png("\0\0\x40\x01"sv, "\xE1\x26\xE0\xCB")));
+
+    File jpeg = PictureCodec::EncodeJpeg(Gradient(8, 8));
+    const std::uint8_t frame[] = {0xFF, 0xC0};
+    auto* const size = &*std::ranges::search(jpeg, frame).begin() + 5;  // height, then width
+    auto measure = [&](int width, int height) {
+        const int bytes[] = {height >> 8, height & 255, width >> 8, width & 255};
+        std::copy_n(bytes, 4, size);
+        return PictureCodec::Measure(jpeg).has_value();
+    };
+    EXPECT_TRUE(measure(16'000, 4'000));
+    EXPECT_FALSE(measure(16'000, 4'001));
+    EXPECT_FALSE(measure(8, 16'385));
+    EXPECT_FALSE(PictureCodec::Decode(jpeg));
+}
+
+TEST(PictureFiles, BrokenFilesAreRefusedOrDecodedSafely) {
+    const Pixels picture = Gradient(40, 40);
+    for (const File& file : {PictureCodec::EncodePng(picture), PictureCodec::EncodeJpeg(picture)})
+        for (std::size_t i = 0; i < file.size(); i += 7) {
+            const auto cut = PictureCodec::Decode(std::span(file).first(i));
+            EXPECT_TRUE(!cut || cut->rgba.size() == picture.rgba.size());
+            File damaged = file;
+            damaged[i] ^= 0x55;
+            PictureCodec::Decode(damaged);  // for the sanitizers
+        }
+    const File png = PictureCodec::EncodePng(picture);
+    EXPECT_FALSE(PictureCodec::Decode(std::span(png).first(png.size() / 2)));
+    EXPECT_FALSE(PictureCodec::Decode({}));
+    EXPECT_TRUE(PictureCodec::EncodePng(Pixels()).empty());
+    EXPECT_TRUE(PictureCodec::EncodeJpeg(Pixels()).empty());
+}
+
+TEST(PictureFiles, ScaledCopies) {
+    Pixels picture(4, 2);  // left half white, right half clear black
+    for (int y = 0; y < 2; ++y)
+        for (int x = 0; x < 2; ++x) std::fill_n(picture.At(x, y), 4, 255);
+    const Pixels half = PictureCodec::Scaled(picture, 2, 1);
+    EXPECT_EQ(half.rgba, (File{255, 255, 255, 255, 0, 0, 0, 0}));
+    const Pixels one = PictureCodec::Scaled(picture, 1, 1);
+    EXPECT_EQ(one.rgba, (File{255, 255, 255, 128}));  // still white: what is unseen has no colour
+    const Pixels same = Gradient(13, 9);
+    EXPECT_EQ(PictureCodec::Scaled(same, 13, 9).rgba, same.rgba);
+    const Pixels large = PictureCodec::Scaled(same, 130, 90);
+    EXPECT_NEAR(large.At(65, 45)[0], same.At(6, 4)[0], 10);
+    EXPECT_EQ(PictureCodec::Scaled(same, 5, 3).At(4, 2)[2], 100);
+    EXPECT_TRUE(PictureCodec::Scaled(same, 0, 5).rgba.empty());
+}
+
+}  // namespace tovrik
