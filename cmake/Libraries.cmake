@@ -15,6 +15,8 @@ pkg_check_modules(SNDFILE REQUIRED IMPORTED_TARGET sndfile)
 pkg_check_modules(SDL2 REQUIRED IMPORTED_TARGET sdl2)
 pkg_check_modules(OGRE REQUIRED IMPORTED_TARGET OGRE)
 pkg_get_variable(OGRE_PLUGINS OGRE plugindir)
+pkg_check_modules(HTTPLIB REQUIRED IMPORTED_TARGET cpp-httplib)
+pkg_check_modules(SQLITE REQUIRED IMPORTED_TARGET sqlite3)
 
 add_library(tovrik_headless_libraries INTERFACE)
 target_link_libraries(tovrik_headless_libraries INTERFACE

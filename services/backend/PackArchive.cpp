@@ -1,0 +1,43 @@
+#include "services/backend/PackArchive.h"
+
+#include <memory>
+#include <nlohmann/json.hpp>
+#include <zip.h>
+
+#include "services/backend/Texts.h"
+
+namespace tovrik::standin {
+
+std::optional<PackManifest> ReadPackArchive(std::string_view archive) {
+    constexpr zip_uint64_t MostManifestBytes = 1 << 20;
+    zip_source_t* source = zip_source_buffer_create(archive.data(), archive.size(), 0, nullptr);
+    if (!source) return std::nullopt;
+    const std::unique_ptr<zip_t, decltype(&zip_discard)> opened(zip_open_from_source(source, ZIP_RDONLY, nullptr),
+                                                                &zip_discard);
+    if (!opened) {
+        zip_source_free(source);
+        return std::nullopt;
+    }
+    const zip_int64_t index = zip_name_locate(opened.get(), "theme.json", 0);
+    if (index < 0) return std::nullopt;
+    const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(
+        zip_fopen_index(opened.get(), static_cast<zip_uint64_t>(index), 0), &zip_fclose);
+    if (!file) return std::nullopt;
+    std::string text(MostManifestBytes, '\0');
+    const zip_int64_t size = zip_fread(file.get(), text.data(), text.size());
+    if (size <= 0) return std::nullopt;
+    text.resize(static_cast<std::size_t>(size));
+
+    const nlohmann::json manifest = nlohmann::json::parse(text, nullptr, false);
+    if (!manifest.is_object()) return std::nullopt;
+    const auto sounds = manifest.find("sounds");
+    if (sounds == manifest.end() || !sounds->is_array() || sounds->empty()) return std::nullopt;
+    const auto textOf = [&](const char* key) {
+        const auto found = manifest.find(key);
+        return found != manifest.end() && found->is_string() ? CleanText(found->get<std::string>(), 80) : std::string();
+    };
+    return PackManifest{
+        .name = textOf("name"), .author = textOf("author"), .soundCount = static_cast<int>(sounds->size())};
+}
+
+}  // namespace tovrik::standin

@@ -1,0 +1,166 @@
+// The notice of arrival, rooms, invitations and the players one met.
+#include <algorithm>
+#include <array>
+
+#include "services/backend/Money.h"
+#include "services/backend/Operations.h"
+#include "services/backend/Players.h"
+#include "services/backend/Texts.h"
+
+namespace tovrik::standin {
+
+namespace {
+
+constexpr int MostRooms = 100;
+constexpr int RoomHours = 6;
+constexpr int RedeemWithinDays = 7;
+constexpr int RedeemBonus = 100;
+constexpr int ResidentAnswersAfterSeconds = 60;
+
+bool IsCountry(std::string_view code) {
+    return code.size() == 2 && std::ranges::all_of(code, [](char c) { return c >= 'A' && c <= 'Z'; });
+}
+
+// A shared invitation is answered by a resident after a minute, so that somebody who plays alone sees it work.
+void LetResidentAnswerInvitation(Call& call) {
+    call.Data().Write(
+        "UPDATE players SET is_referral_unlocked = 1 WHERE id = ? AND invite_shared_at > 0 AND invite_shared_at <= ?",
+        call.player, call.Now() - ResidentAnswersAfterSeconds);
+}
+
+bool IsReferralUnlocked(Call& call) {
+    return call.Data().First("SELECT is_referral_unlocked FROM players WHERE id = ?", call.player)->Flag(0);
+}
+
+Record InviteState(Call& call) {
+    LetResidentAnswerInvitation(call);
+    const auto player = call.Data().First(
+        "SELECT invite_code, is_referral_unlocked, redeemed_code FROM players WHERE id = ?", call.player);
+    return {{"success", true},
+            {"code", player->Text(0)},
+            {"referralUnlocked", player->Flag(1)},
+            {"redeemedCode", player->Text(2)},
+            {"maxAgeDays", RedeemWithinDays}};
+}
+
+Record Refusal(std::string_view reason) {
+    return {{"success", false}, {"reason", reason}, {"maxAgeDays", RedeemWithinDays}};
+}
+
+}  // namespace
+
+Answer PlayerConnected(Call& call) {
+    if (const std::string country = call.Text("countryCode", 2); IsCountry(country))
+        call.Data().Write("UPDATE players SET country = ? WHERE id = ?", country, call.player);
+    LetResidentAnswerInvitation(call);
+    const auto player = call.Data().First(
+        "SELECT is_referral_unlocked, referral_pending, iif(has_chosen_name, handle, ''), max(0, banned_until - ?), "
+        "ban_reason "
+        "FROM players WHERE id = ?",
+        call.Now(), call.player);
+    const bool isBanned = player->Long(3) > 0;
+    return Record{{"success", true},
+                  {"referralUnlocked", player->Flag(0)},
+                  {"referralPending", player->Text(1)},
+                  {"customName", player->Text(2)},
+                  {"ban_seconds", player->Long(3)},
+                  {"ban_reason", isBanned ? player->Text(4) : ""}};
+}
+
+Answer GetRoomInfos(Call& call) {
+    const auto asked = call.request.fields.find("codes");
+    std::vector<std::string> codes;
+    if (asked != call.request.fields.end()) codes = Split(asked->second, ',');
+
+    Record rooms = Record::array();
+    for (const Row& room : call.Data().Read("SELECT code, host_account, host_name, description FROM rooms WHERE "
+                                            "published_at > ? ORDER BY published_at DESC",
+                                            call.Now() - RoomHours * 3600)) {
+        if (!codes.empty() && std::ranges::find(codes, room.Text(0)) == codes.end()) continue;
+        if (rooms.size() == MostRooms) break;
+        rooms.push_back({{"roomCode", room.Text(0)},
+                         {"hostId", room.Text(1)},
+                         {"hostName", room.Text(2)},
+                         {"description", room.Text(3)},
+                         {"simulatedFriend", false}});
+    }
+    return Record{{"success", true}, {"rooms", rooms}};
+}
+
+Answer SetRoomInfo(Call& call) {
+    constexpr std::array<std::string_view, 3> Blocked = {"http://", "https://", "www."};
+    const std::string description = call.Text("description", 120);
+    const std::string lower = NameKey(description);
+    if (std::ranges::any_of(Blocked, [&](std::string_view part) { return lower.find(part) != std::string::npos; }))
+        return Record{{"success", false}, {"refused", "blocked"}};
+
+    call.Data().Write("DELETE FROM rooms WHERE host = ?", call.player);
+    const std::string code = call.Text("roomCode");
+    if (call.Flag("isPublic") && !code.empty())
+        call.Data().Write(
+            "REPLACE INTO rooms (code, host, host_account, host_name, description, published_at) "
+            "VALUES (?, ?, ?, ?, ?, ?)",
+            code, call.player, call.account, call.Text("playerName", 40), description, call.Now());
+    return Record{{"success", true}, {"description", description}};
+}
+
+Answer GetRecentPlayers(Call& call) {
+    Record players = Record::array();
+    for (const Row& other : call.Data().Read(
+             "SELECT players.id, players.handle, max(0, ? - companions.played_at), companions.games FROM companions "
+             "JOIN players ON players.id = companions.other WHERE companions.player = ? ORDER BY played_at DESC LIMIT "
+             "60",
+             call.Now(), call.player))
+        players.push_back(
+            {{"id", other.Text(0)}, {"name", other.Text(1)}, {"secondsAgo", other.Long(2)}, {"games", other.Int(3)}});
+    return Record{{"available", true}, {"players", players}};
+}
+
+// Friends of a desktop platform. None of them ever arrives here, so the invitation stays pending until it is cancelled.
+Answer InviteFriend(Call& call) {
+    const std::string invited = call.Text("friendSteamId");
+    if (invited.empty() || invited == call.account) return Refusal("self");
+    if (!PlayerOf(call.store, invited).empty()) return Refusal("alreadyPlayer");
+    call.Data().Write("UPDATE players SET referral_pending = ? WHERE id = ?", invited, call.player);
+    return Record{{"success", true}, {"referralUnlocked", IsReferralUnlocked(call)}, {"referralPending", invited}};
+}
+
+Answer CancelInvite(Call& call) {
+    call.Data().Write("UPDATE players SET referral_pending = '' WHERE id = ?", call.player);
+    return Record{{"success", true}, {"referralUnlocked", IsReferralUnlocked(call)}, {"referralPending", ""}};
+}
+
+Answer GetInviteCode(Call& call) { return InviteState(call); }
+
+Answer ShareInviteCode(Call& call) {
+    call.Data().Write("UPDATE players SET invite_shared_at = ? WHERE id = ? AND invite_shared_at = 0", call.Now(),
+                      call.player);
+    return InviteState(call);
+}
+
+// A code brings in one friend: its owner gets the referral reward, the friend some RokiBucks. Those of residents work
+// for everybody.
+Answer RedeemInviteCode(Call& call) {
+    const std::string code = call.Text("code");
+    const auto owner = call.Data().First("SELECT id, is_resident FROM players WHERE invite_code = ?", code);
+    if (!owner) return Refusal("unknown");
+    if (owner->Text(0) == call.player) return Refusal("self");
+
+    const auto self = call.Data().First("SELECT redeemed_code, created_at FROM players WHERE id = ?", call.player);
+    if (!self->Text(0).empty()) return Refusal("already");
+    if (call.Now() - self->Long(1) > RedeemWithinDays * 86400) return Refusal("tooOld");
+    if (!owner->Flag(1) && call.Data().First("SELECT 1 FROM players WHERE redeemed_code = ?", code))
+        return Refusal("used");
+    if (call.Data().First(
+            "SELECT 1 FROM accounts AS mine JOIN accounts AS theirs ON theirs.device_hash = mine.device_hash "
+            "WHERE mine.player = ? AND theirs.player = ? AND mine.device_hash <> ''",
+            call.player, owner->Text(0)))
+        return Refusal("sameDevice");
+
+    call.Data().Write("UPDATE players SET redeemed_code = ? WHERE id = ?", code, call.player);
+    call.Data().Write("UPDATE players SET is_referral_unlocked = 1 WHERE id = ?", owner->Text(0));
+    Book(call.store, call.player, {.reason = "invitation", .reference = "", .amount = RedeemBonus});
+    return InviteState(call);
+}
+
+}  // namespace tovrik::standin

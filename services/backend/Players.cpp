@@ -1,0 +1,102 @@
+#include "services/backend/Players.h"
+
+#include <algorithm>
+#include <array>
+
+#include "services/backend/Money.h"
+#include "services/backend/Texts.h"
+
+namespace tovrik::standin {
+
+namespace {
+
+constexpr std::array<std::string_view, 5> ReservedNames = {"admin", "administrator", "moderator", "support", "tovrik"};
+constexpr int TokensPerAccount = 8;
+
+std::string FreeInviteCode(Store& store) {
+    std::string code = RandomCode(6);
+    while (store.database.First("SELECT 1 FROM players WHERE invite_code = ?", code)) code = RandomCode(6);
+    return code;
+}
+
+}  // namespace
+
+std::string HandleProblem(Store& store, std::string_view handle, std::string_view player) {
+    if (!IsHandle(handle)) return "handle_invalid";
+    const std::string key = NameKey(handle);
+    if (std::ranges::find(ReservedNames, key) != ReservedNames.end()) return "handle_reserved";
+    if (store.database.First("SELECT 1 FROM players WHERE handle_key = ? AND id <> ?", key, player))
+        return "handle_taken";
+    return {};
+}
+
+BackendAccount CreatePlayer(Store& store, std::string_view handle, std::string_view platform) {
+    const std::string id = "acc_" + RandomHex(10);
+    const std::int64_t now = store.Now();
+    store.database.Write(
+        "INSERT INTO players (id, handle, handle_key, created_at, seen_at, invite_code) VALUES (?, ?, ?, ?, ?, ?)", id,
+        handle, NameKey(handle), now, now, FreeInviteCode(store));
+    store.database.Write("INSERT INTO accounts (id, player, platform) VALUES (?, ?, ?)", id, id, platform);
+    Book(store, id, {.reason = "welcome", .reference = "", .amount = store.content.shop.value("startingRokiBucks", 0)});
+    return {.id = id, .token = IssueToken(store, id)};
+}
+
+std::string IssueToken(Store& store, std::string_view account) {
+    const std::string token = RandomHex(32);
+    store.database.Write(
+        "INSERT INTO tokens (hash, account, number) "
+        "SELECT ?, ?2, coalesce(max(number), 0) + 1 FROM tokens WHERE account = ?2",
+        HashSecret(token), account);
+    store.database.Write(
+        "DELETE FROM tokens WHERE account = ?1 AND number <= (SELECT max(number) FROM tokens WHERE account = ?1) - ?2",
+        account, TokensPerAccount);
+    return token;
+}
+
+std::string PlayerOf(Store& store, std::string_view account) {
+    const auto owner = store.database.First("SELECT player FROM accounts WHERE id = ?", account);
+    return owner ? owner->Text(0) : std::string();
+}
+
+int MergePlayers(Store& store, std::string_view from, std::string_view to) {
+    Database& data = store.database;
+    const Wallet moved = WalletOf(store, from);
+    Book(store, to, {.reason = "link", .reference = from, .amount = moved.balance});
+
+    data.Write("INSERT OR IGNORE INTO inventory SELECT ?, item_type, item_id FROM inventory WHERE player = ?", to,
+               from);
+    data.Write(
+        "INSERT OR IGNORE INTO season_claims SELECT ?, season, tier, is_premium FROM season_claims WHERE player = ?",
+        to, from);
+    data.Write("INSERT OR IGNORE INTO matches SELECT ?, room FROM matches WHERE player = ?", to, from);
+    // "WHERE true" tells SQLite that ON CONFLICT isn't part of a join.
+    data.Write(
+        "INSERT INTO season_progress SELECT ?, season, xp FROM season_progress WHERE player = ? "
+        "ON CONFLICT (player, season) DO UPDATE SET xp = max(xp, excluded.xp)",
+        to, from);
+    data.Write(
+        "INSERT INTO wins SELECT ?, mode, amount FROM wins WHERE player = ? "
+        "ON CONFLICT (player, mode) DO UPDATE SET amount = amount + excluded.amount",
+        to, from);
+    data.Write(
+        "INSERT INTO companions SELECT ?1, other, played_at, games FROM companions WHERE player = ?2 AND other <> ?1 "
+        "ON CONFLICT (player, other) DO UPDATE SET games = games + excluded.games, "
+        "played_at = max(played_at, excluded.played_at)",
+        to, from);
+    data.Write("UPDATE OR IGNORE companions SET other = ?1 WHERE other = ?2 AND player <> ?1", to, from);
+    data.Write("UPDATE prizes SET host = ? WHERE host = ?", to, from);
+    data.Write("INSERT OR IGNORE INTO prize_wins SELECT ?, prize, amount FROM prize_wins WHERE player = ?", to, from);
+    data.Write(
+        "UPDATE players SET (xp, is_referral_unlocked, discord_id, discord_name, is_discord_member) = "
+        "(SELECT max(players.xp, old.xp), max(players.is_referral_unlocked, old.is_referral_unlocked), "
+        "iif(players.discord_id = '', old.discord_id, players.discord_id), "
+        "iif(players.discord_id = '', old.discord_name, players.discord_name), "
+        "iif(players.discord_id = '', old.is_discord_member, players.is_discord_member) "
+        "FROM players AS old WHERE old.id = ?2) WHERE id = ?1",
+        to, from);
+    data.Write("UPDATE accounts SET player = ? WHERE player = ?", to, from);
+    data.Write("DELETE FROM players WHERE id = ?", from);
+    return moved.balance;
+}
+
+}  // namespace tovrik::standin

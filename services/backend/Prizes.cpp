@@ -1,0 +1,199 @@
+// RokiBucks that a host puts at stake on a room: staked, live once the game runs, and then awarded or refunded. What
+// left the host's wallet always comes back to one or several wallets, once.
+#include <algorithm>
+#include <array>
+
+#include "services/backend/Money.h"
+#include "services/backend/Operations.h"
+#include "services/backend/Players.h"
+#include "services/backend/Texts.h"
+#include "services/backend/Themes.h"
+
+namespace tovrik::standin {
+
+namespace {
+
+// How long a running game keeps its stake when its host is back in the main menu: the others may still be playing.
+constexpr int HeldSeconds = 600;
+constexpr int SpotlightBonus = 100;
+
+struct Prize {
+    std::string id;
+    std::string host;
+    std::string room;
+    int amount = 0;
+    std::string status;
+    std::int64_t launchedAt = 0;
+
+    bool IsOpen() const { return status == "staked" || status == "live"; }
+};
+
+Prize ReadPrize(const Row& row) {
+    return {.id = row.Text(0),
+            .host = row.Text(1),
+            .room = row.Text(2),
+            .amount = row.Int(3),
+            .status = row.Text(4),
+            .launchedAt = row.Long(5)};
+}
+
+std::optional<Prize> AskedPrize(Call& call) {
+    const auto row =
+        call.Data().First("SELECT id, host, room, amount, status, launched_at FROM prizes WHERE id = ? AND host = ?",
+                          call.Text("prizeId"), call.player);
+    if (!row) return std::nullopt;
+    return ReadPrize(*row);
+}
+
+void SetStatus(Call& call, Prize& prize, std::string_view status) {
+    prize.status = status;
+    call.Data().Write("UPDATE prizes SET status = ? WHERE id = ?", status, prize.id);
+}
+
+void Refund(Call& call, Prize& prize) {
+    SetStatus(call, prize, "refunded");
+    Book(call.store, prize.host, {.reason = "refund", .reference = prize.id, .amount = prize.amount});
+}
+
+Record WithBalance(Call& call, Record answer) {
+    answer["available"] = true;
+    answer["balance"] = BalanceOf(call.store, call.player);
+    return answer;
+}
+
+Record NotFound(Call& call) { return WithBalance(call, {{"success", false}, {"message", "Prize not found"}}); }
+
+Record State(Call& call, const Prize& prize, int refunded = 0) {
+    return WithBalance(call, {{"success", true},
+                              {"status", prize.status},
+                              {"prizeId", prize.id},
+                              {"amount", prize.amount},
+                              {"refunded", refunded}});
+}
+
+bool MayStake(Call& call) {
+    return call.store.IsOn("prize_open") ||
+           call.Data().First("SELECT 1 FROM players WHERE id = ? AND admin_level > 0", call.player).has_value();
+}
+
+}  // namespace
+
+Answer StakePrize(Call& call) {
+    const int amount = call.Number("amount");
+    const std::string room = call.Text("roomCode");
+    const auto refuse = [&](std::string_view message, Record why = Record::object()) {
+        why["success"] = false;
+        why["message"] = message;
+        return WithBalance(call, std::move(why));
+    };
+    if (!MayStake(call)) return refuse("Stakes are closed", {{"denied", true}});
+    if (amount <= 0 || room.empty()) return refuse("Incomplete stake");
+
+    // The device remembers only its newest stake, so older ones go back now.
+    std::vector<Prize> older;
+    int recovered = 0;
+    for (const Row& row : call.Data().Read("SELECT id, host, room, amount, status, launched_at FROM prizes "
+                                           "WHERE host = ? AND status IN ('staked', 'live')",
+                                           call.player)) {
+        older.push_back(ReadPrize(row));
+        // The same request again, because its answer was lost: the stake stands already.
+        if (older.back().status == "staked" && older.back().room == room && older.back().amount == amount)
+            return State(call, older.back());
+        recovered += older.back().amount;
+    }
+    if (BalanceOf(call.store, call.player) + recovered < amount)
+        return refuse("Not enough RokiBucks", {{"insufficient", true}});
+    for (Prize& prize : older) Refund(call, prize);
+
+    const Prize prize{.id = RandomHex(12), .host = call.player, .room = room, .amount = amount, .status = "staked"};
+    call.Data().Write(
+        "INSERT INTO prizes (id, host, room, mode, amount, status, staked_at) VALUES (?, ?, ?, ?, ?, ?, ?)", prize.id,
+        prize.host, prize.room, call.Text("mode") == "versus" ? "versus" : "classic", prize.amount, prize.status,
+        call.Now());
+    Book(call.store, call.player, {.reason = "stake", .reference = prize.id, .amount = -amount});
+    return State(call, prize, recovered);
+}
+
+Answer LaunchPrize(Call& call) {
+    std::optional<Prize> prize = AskedPrize(call);
+    if (!prize) return NotFound(call);
+    if (prize->status == "staked") {
+        SetStatus(call, *prize, "live");
+        call.Data().Write("UPDATE prizes SET launched_at = ? WHERE id = ?", call.Now(), prize->id);
+    }
+    return State(call, *prize);
+}
+
+Answer ReleasePrize(Call& call) {
+    std::optional<Prize> prize = AskedPrize(call);
+    if (!prize) return NotFound(call);
+    const bool isHeld = prize->status == "live" && call.Now() - prize->launchedAt < HeldSeconds;
+    if (!prize->IsOpen() || isHeld) return State(call, *prize);
+    Refund(call, *prize);
+    return State(call, *prize, prize->amount);
+}
+
+// Equal shares; what doesn't divide goes to the first winners, one each.
+Answer AwardPrize(Call& call) {
+    constexpr std::size_t MostWinners = 50;
+    std::optional<Prize> prize = AskedPrize(call);
+    if (!prize) return NotFound(call);
+    if (!prize->IsOpen()) return State(call, *prize);
+
+    std::vector<std::string> winners;
+    for (const std::string& id : Split(call.Text("winners", 5000), ',')) {
+        const std::string winner = PlayerOf(call.store, id);
+        if (!winner.empty() && std::ranges::find(winners, winner) == winners.end()) winners.push_back(winner);
+    }
+    winners.resize(std::min({winners.size(), MostWinners, static_cast<std::size_t>(prize->amount)}));
+    if (winners.empty()) {
+        Refund(call, *prize);
+        return State(call, *prize, prize->amount);
+    }
+
+    SetStatus(call, *prize, "awarded");
+    const int share = prize->amount / static_cast<int>(winners.size());
+    int left = prize->amount % static_cast<int>(winners.size());
+    for (const std::string& winner : winners) {
+        const int amount = share + (left > 0 ? 1 : 0);
+        left = std::max(0, left - 1);
+        Book(call.store, winner, {.reason = "prize", .reference = prize->id, .amount = amount});
+        call.Data().Write("INSERT INTO prize_wins (player, prize, amount) VALUES (?, ?, ?)", winner, prize->id, amount);
+    }
+    return State(call, *prize);
+}
+
+// Each win is told once; its RokiBucks are in the wallet whether or not the news arrives.
+Answer GetPrizeWins(Call& call) {
+    Record wins = Record::array();
+    for (const Row& win : call.Data().Read("SELECT amount FROM prize_wins WHERE player = ?", call.player))
+        wins.push_back({{"amount", win.Int(0)}});
+    call.Data().Write("DELETE FROM prize_wins WHERE player = ?", call.player);
+    return WithBalance(call, {{"success", true}, {"wins", wins}});
+}
+
+Answer GetRoomPrizes(Call& call) {
+    constexpr int ShownHours = 6;
+    Record rooms = Record::array();
+    for (const Row& prize : call.Data().Read("SELECT room, amount FROM prizes WHERE status IN ('staked', 'live') "
+                                             "AND staked_at > ? ORDER BY staked_at DESC LIMIT 200",
+                                             call.Now() - ShownHours * 3600))
+        rooms.push_back({{"roomCode", prize.Text(0)}, {"amount", prize.Int(1)}});
+    return Record{{"success", true}, {"rooms", rooms}};
+}
+
+// For makers of a pack that is in today's selection, once a day.
+Answer ClaimSpotlightReward(Call& call) {
+    const DailyThemes today = DailyThemesAt(call.store);
+    const bool isFeatured = std::ranges::any_of(today.themes, [&](const std::string& theme) {
+        return call.Data()
+            .First("SELECT 1 FROM themes WHERE id = ? AND author_player = ?", theme, call.player)
+            .has_value();
+    });
+    if (!isFeatured) return WithBalance(call, {{"success", true}, {"granted", 0}, {"already", false}});
+    const bool isNew =
+        Book(call.store, call.player, {.reason = "spotlight", .reference = today.day, .amount = SpotlightBonus});
+    return WithBalance(call, {{"success", true}, {"granted", isNew ? SpotlightBonus : 0}, {"already", !isNew}});
+}
+
+}  // namespace tovrik::standin

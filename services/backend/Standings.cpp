@@ -1,0 +1,131 @@
+// Leaderboard, cards and wins.
+#include <algorithm>
+#include <unordered_map>
+
+#include "services/backend/Operations.h"
+#include "services/backend/Players.h"
+#include "services/backend/Season.h"
+#include "services/backend/Texts.h"
+
+namespace tovrik::standin {
+
+namespace {
+
+struct Standing {
+    std::string player;
+    std::string name;
+    std::string country;
+    int wins = 0;
+    int rank = 0;
+    int countryRank = 0;
+};
+
+// Everybody who has won, best first; an empty mode counts both.
+std::vector<Standing> StandingsOf(Call& call, std::string_view mode) {
+    std::vector<Standing> standings;
+    std::unordered_map<std::string, int> inCountry;
+    for (const Row& row :
+         call.Data().Read("SELECT players.id, players.handle, players.country, sum(wins.amount) AS total FROM players "
+                          "JOIN wins ON wins.player = players.id WHERE ?1 = '' OR wins.mode = ?1 "
+                          "GROUP BY players.id HAVING total > 0 ORDER BY total DESC, players.handle_key",
+                          mode)) {
+        const std::string country = row.Text(2);
+        standings.push_back({.player = row.Text(0),
+                             .name = row.Text(1),
+                             .country = country,
+                             .wins = row.Int(3),
+                             .rank = static_cast<int>(standings.size()) + 1,
+                             .countryRank = country.empty() ? 0 : ++inCountry[country]});
+    }
+    return standings;
+}
+
+Standing StandingOf(const std::vector<Standing>& standings, std::string_view player) {
+    const auto found = std::ranges::find(standings, player, &Standing::player);
+    return found == standings.end() ? Standing{} : *found;
+}
+
+}  // namespace
+
+Answer GetLeaderboard(Call& call) {
+    constexpr std::size_t Rows = 100;
+    const bool isOfCountry = call.Text("scope") == "country";
+    const std::string country = call.Text("country", 2);
+    // The asking device knows itself by its own account, which isn't the player's first one when devices are linked.
+    const std::string account = call.Text("steamId");
+    const std::string player = PlayerOf(call.store, account);
+
+    Record entries = Record::array();
+    Record me = {{"id", account}, {"rank", 0}, {"wins", 0}};
+    for (const Standing& standing : StandingsOf(call, "")) {
+        if (isOfCountry && standing.country != country) continue;
+        const int rank = isOfCountry ? standing.countryRank : standing.rank;
+        const bool isMe = standing.player == player;
+        if (isMe) me = {{"id", account}, {"rank", rank}, {"wins", standing.wins}};
+        if (entries.size() < Rows)
+            entries.push_back({{"rank", rank},
+                               {"id", isMe ? account : standing.player},
+                               {"name", standing.name},
+                               {"country", standing.country},
+                               {"wins", standing.wins}});
+    }
+    return Record{{"success", true},
+                  {"season", SeasonAt(call.store.content, call.Now()).name},
+                  {"country", isOfCountry ? country : ""},
+                  {"entries", entries},
+                  {"me", me}};
+}
+
+Answer GetCard(Call& call) {
+    const std::string id = call.Text("id");
+    const auto player = call.Data().First(
+        "SELECT players.id, handle, country, skin, max(0, ? - seen_at), discord_id <> '' FROM players "
+        "JOIN accounts ON accounts.player = players.id WHERE accounts.id = ?",
+        call.Now(), id);
+    if (!player) return Record{{"success", false}, {"message", "Unknown player"}};
+    const Standing standing = StandingOf(StandingsOf(call, ""), player->Text(0));
+    return Record{{"success", true},
+                  {"id", id},
+                  {"name", player->Text(1)},
+                  {"country", player->Text(2)},
+                  {"skin", player->Text(3)},
+                  {"wins", standing.wins},
+                  {"rank", standing.rank},
+                  {"seenSeconds", player->Int(4)},
+                  {"discordLinked", player->Flag(5)}};
+}
+
+// The real backend posts the picture on Discord; here it is only looked at.
+Answer ShareCard(Call& call) {
+    constexpr int SecondsBetweenShares = 60;
+    constexpr std::size_t MostBytes = 8 << 20;
+    const BackendFile* image = call.File("image");
+    if (!image || !image->bytes.starts_with("\x89PNG\r\n\x1a\n") || image->bytes.size() > MostBytes)
+        return Record{{"success", false}, {"message", "Not a picture"}};
+    const std::int64_t sharedAt =
+        call.Data().First("SELECT card_shared_at FROM players WHERE id = ?", call.player)->Long(0);
+    if (call.Now() - sharedAt < SecondsBetweenShares) return Record{{"success", false}, {"message", "Too soon"}};
+    call.Data().Write("UPDATE players SET card_shared_at = ? WHERE id = ?", call.Now(), call.player);
+    return Record{{"success", true}, {"message", "Shared"}};
+}
+
+Answer GetWins(Call& call) {
+    constexpr std::size_t MostIds = 100;
+    std::vector<std::string> ids = Split(call.Text("ids", 6000), ',');
+    ids.resize(std::min(ids.size(), MostIds));
+    const std::vector<Standing> standings = StandingsOf(call, call.Text("mode") == "versus" ? "versus" : "classic");
+    Record wins = Record::array();
+    for (const std::string& id : ids) {
+        const std::string player = PlayerOf(call.store, id);
+        if (player.empty()) continue;
+        const Standing standing = StandingOf(standings, player);
+        wins.push_back({{"id", id},
+                        {"wins", standing.wins},
+                        {"rank", standing.rank},
+                        {"countryRank", standing.countryRank},
+                        {"country", standing.country}});
+    }
+    return Record{{"success", true}, {"wins", wins}};
+}
+
+}  // namespace tovrik::standin

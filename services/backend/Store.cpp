@@ -1,0 +1,266 @@
+#include "services/backend/Store.h"
+
+#include <fstream>
+#include <stdexcept>
+
+#include "services/backend/Money.h"
+#include "services/backend/Sounds.h"
+#include "services/backend/Texts.h"
+
+namespace tovrik::standin {
+
+namespace {
+
+constexpr std::int64_t SchemaVersion = 1;
+
+Record ReadFile(const std::filesystem::path& file) {
+    std::ifstream stream(file);
+    if (!stream) throw std::runtime_error("Cannot read " + file.string());
+    try {
+        return Record::parse(stream);
+    } catch (const nlohmann::json::parse_error& error) {
+        throw std::runtime_error(file.string() + ": " + error.what());
+    }
+}
+
+}  // namespace
+
+Content Content::Load(const std::filesystem::path& folder) {
+    return {.general = ReadFile(folder / "general.json"),
+            .season = ReadFile(folder / "season.json"),
+            .shop = ReadFile(folder / "shop.json"),
+            .players = ReadFile(folder / "players.json"),
+            .themes = ReadFile(folder / "themes.json"),
+            .voicy = ReadFile(folder / "voicy.json"),
+            .sounds = ReadFile(folder / "sounds.json")};
+}
+
+Store::Store(const std::string& databaseFile, Content loaded, Clock clock)
+    : database(databaseFile), content(std::move(loaded)), clock(std::move(clock)) {
+    database.RunScript("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;");
+    const std::int64_t version = database.First("PRAGMA user_version")->Long(0);
+    if (version == SchemaVersion) return;
+    if (version != 0) throw std::runtime_error("The data folder was written by another version: choose or empty one");
+
+    Transaction transaction(database);
+    CreateTables();
+    SettleResidents();
+    PublishThemes();
+    transaction.Commit();
+}
+
+// A player is a person; an account is one device's way in. Linked devices are several accounts of one player, and all
+// that a player has hangs on the player. What belongs to a player leaves with the player.
+void Store::CreateTables() {
+    database.RunScript(R"sql(
+        CREATE TABLE players (
+            id TEXT PRIMARY KEY,
+            handle TEXT NOT NULL,
+            handle_key TEXT NOT NULL UNIQUE,
+            has_chosen_name INTEGER NOT NULL DEFAULT 0,
+            is_resident INTEGER NOT NULL DEFAULT 0,
+            country TEXT NOT NULL DEFAULT '',
+            created_at INTEGER NOT NULL,
+            seen_at INTEGER NOT NULL,
+            admin_level INTEGER NOT NULL DEFAULT 0,
+            banned_until INTEGER NOT NULL DEFAULT 0,
+            ban_reason TEXT NOT NULL DEFAULT '',
+            xp INTEGER NOT NULL DEFAULT 0,
+            skin TEXT NOT NULL DEFAULT '',
+            aura TEXT NOT NULL DEFAULT '',
+            reveal TEXT NOT NULL DEFAULT '',
+            discord_id TEXT NOT NULL DEFAULT '',
+            discord_name TEXT NOT NULL DEFAULT '',
+            is_discord_member INTEGER NOT NULL DEFAULT 0,
+            invite_code TEXT NOT NULL UNIQUE,
+            invite_shared_at INTEGER NOT NULL DEFAULT 0,
+            redeemed_code TEXT NOT NULL DEFAULT '',
+            is_referral_unlocked INTEGER NOT NULL DEFAULT 0,
+            referral_pending TEXT NOT NULL DEFAULT '',
+            card_shared_at INTEGER NOT NULL DEFAULT 0);
+
+        CREATE TABLE accounts (
+            id TEXT PRIMARY KEY,
+            player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            platform TEXT NOT NULL,
+            device_hash TEXT NOT NULL DEFAULT '',
+            bound_at INTEGER NOT NULL DEFAULT 0);
+        CREATE INDEX accounts_of_device ON accounts (device_hash);
+        CREATE INDEX accounts_of_player ON accounts (player);
+        CREATE TABLE tokens (
+            hash TEXT PRIMARY KEY,
+            account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+            number INTEGER NOT NULL);
+        CREATE TABLE link_codes (
+            player TEXT PRIMARY KEY REFERENCES players ON DELETE CASCADE,
+            code TEXT NOT NULL UNIQUE,
+            expires_at INTEGER NOT NULL,
+            asking_account TEXT NOT NULL DEFAULT '',
+            asking_name TEXT NOT NULL DEFAULT '',
+            asking_info TEXT NOT NULL DEFAULT '');
+        CREATE TABLE discord_requests (
+            state_hash TEXT PRIMARY KEY,
+            player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            expires_at INTEGER NOT NULL);
+        CREATE TABLE discord_codes (
+            hash TEXT PRIMARY KEY,
+            discord_id TEXT NOT NULL,
+            discord_name TEXT NOT NULL,
+            expires_at INTEGER NOT NULL);
+
+        CREATE TABLE ledger (
+            player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            reason TEXT NOT NULL,
+            reference TEXT NOT NULL,
+            amount INTEGER NOT NULL,
+            at INTEGER NOT NULL,
+            PRIMARY KEY (player, reason, reference));
+        CREATE TABLE inventory (
+            player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            item_type TEXT NOT NULL,
+            item_id TEXT NOT NULL,
+            PRIMARY KEY (player, item_type, item_id));
+        CREATE TABLE prizes (
+            id TEXT PRIMARY KEY,
+            host TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            room TEXT NOT NULL,
+            mode TEXT NOT NULL,
+            amount INTEGER NOT NULL,
+            status TEXT NOT NULL,
+            staked_at INTEGER NOT NULL,
+            launched_at INTEGER NOT NULL DEFAULT 0);
+        CREATE TABLE prize_wins (
+            player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            prize TEXT NOT NULL,
+            amount INTEGER NOT NULL,
+            PRIMARY KEY (player, prize));
+
+        CREATE TABLE season_progress (
+            player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            season INTEGER NOT NULL,
+            xp INTEGER NOT NULL,
+            PRIMARY KEY (player, season));
+        CREATE TABLE season_claims (
+            player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            season INTEGER NOT NULL,
+            tier INTEGER NOT NULL,
+            is_premium INTEGER NOT NULL,
+            PRIMARY KEY (player, season, tier, is_premium));
+        CREATE TABLE matches (
+            player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            room TEXT NOT NULL,
+            PRIMARY KEY (player, room));
+        CREATE TABLE wins (
+            player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            mode TEXT NOT NULL,
+            amount INTEGER NOT NULL,
+            PRIMARY KEY (player, mode));
+        CREATE TABLE companions (
+            player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            other TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            played_at INTEGER NOT NULL,
+            games INTEGER NOT NULL,
+            PRIMARY KEY (player, other));
+        CREATE TABLE rooms (
+            code TEXT PRIMARY KEY,
+            host TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            host_account TEXT NOT NULL,
+            host_name TEXT NOT NULL,
+            description TEXT NOT NULL,
+            published_at INTEGER NOT NULL);
+        CREATE TABLE reports (
+            reporter TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            target TEXT NOT NULL,
+            category TEXT NOT NULL,
+            message TEXT NOT NULL,
+            room TEXT NOT NULL,
+            at INTEGER NOT NULL);
+
+        CREATE TABLE themes (
+            id TEXT PRIMARY KEY,
+            name TEXT NOT NULL,
+            author TEXT NOT NULL,
+            author_player TEXT NOT NULL,
+            sound_count INTEGER NOT NULL DEFAULT 0,
+            size INTEGER NOT NULL DEFAULT 0,
+            updated_at INTEGER NOT NULL,
+            archive BLOB,
+            likes INTEGER NOT NULL DEFAULT 0,
+            reports INTEGER NOT NULL DEFAULT 0,
+            is_pinned INTEGER NOT NULL DEFAULT 0,
+            is_hidden INTEGER NOT NULL DEFAULT 0,
+            is_hidden_on_phones INTEGER NOT NULL DEFAULT 0);
+        CREATE TABLE theme_votes (
+            theme TEXT NOT NULL,
+            player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
+            vote TEXT NOT NULL,
+            PRIMARY KEY (theme, player));
+        CREATE TABLE category_pins (
+            category INTEGER NOT NULL,
+            theme TEXT NOT NULL,
+            place INTEGER NOT NULL,
+            PRIMARY KEY (category, theme));
+        CREATE TABLE voicy_views (pack TEXT PRIMARY KEY, amount INTEGER NOT NULL);
+        CREATE TABLE settings (name TEXT PRIMARY KEY, value TEXT NOT NULL);
+
+        PRAGMA user_version = 1;
+    )sql");
+}
+
+void Store::SettleResidents() {
+    const std::int64_t now = Now();
+    for (const Record& resident : content.players) {
+        const auto id = resident.at("id").get<std::string>();
+        const auto name = resident.at("name").get<std::string>();
+        const std::int64_t seenAt = now - resident.value("seenHoursAgo", 24) * std::int64_t{3600};
+        database.Write(
+            "INSERT INTO players (id, handle, handle_key, is_resident, country, created_at, seen_at, skin, "
+            "invite_code, "
+            "discord_id) VALUES (?, ?, ?, 1, ?, ?, ?, ?, ?, ?)",
+            id, name, NameKey(name), resident.at("country").get<std::string>(), now - 90 * 86400, seenAt,
+            resident.value("skin", ""), resident.value("inviteCode", RandomCode(6)), resident.value("discordId", ""));
+        database.Write("INSERT INTO accounts (id, player, platform) VALUES (?, ?, 'resident')", id, id);
+        for (const char* mode : {"classic", "versus"})
+            database.Write("INSERT INTO wins (player, mode, amount) VALUES (?, ?, ?)", id, mode,
+                           resident.value(mode, 0));
+    }
+}
+
+void Store::PublishThemes() {
+    for (const Record& theme : content.themes.at("packs")) {
+        const auto id = theme.at("id").get<std::string>();
+        database.Write(
+            "INSERT INTO themes (id, name, author, author_player, sound_count, size, updated_at, likes, reports) "
+            "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
+            id, theme.at("name").get<std::string>(), theme.at("author").get<std::string>(), theme.value("authorId", ""),
+            theme.at("sounds").size(), PackSize(theme, content.sounds), Now(), theme.value("likes", 0),
+            theme.value("reports", 0));
+    }
+    for (const Record& category : content.themes.at("categories")) {
+        int place = 0;
+        for (const Record& theme : category.at("themes"))
+            database.Write("INSERT INTO category_pins (category, theme, place) VALUES (?, ?, ?)",
+                           category.at("id").get<int>(), theme.get<std::string>(), ++place);
+    }
+}
+
+Record Store::Settings() {
+    Record settings = content.general;
+    for (const Row& row : database.Read("SELECT name, value FROM settings"))
+        settings[row.Text(0)] = Record::parse(row.Text(1));
+    return settings;
+}
+
+bool Store::IsOn(std::string_view setting) {
+    const Record settings = Settings();
+    const auto found = settings.find(setting);
+    return found != settings.end() && (*found == 1 || *found == true || *found == "1");
+}
+
+void Store::SetSetting(std::string_view name, const Record& value) {
+    database.Write(
+        "INSERT INTO settings (name, value) VALUES (?, ?) ON CONFLICT (name) DO UPDATE SET value = excluded.value",
+        name, value.dump());
+}
+
+}  // namespace tovrik::standin

@@ -1,0 +1,54 @@
+// All that the stand-in knows: the database, which lasts, and the content files, which are read at every start.
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <nlohmann/json.hpp>
+#include <string>
+#include <string_view>
+
+#include "services/backend/Database.h"
+
+namespace tovrik::standin {
+
+using Record = nlohmann::json;
+
+struct Content {
+    Record general;  // the server switches
+    Record season;
+    Record shop;
+    Record players;  // the residents, who fill the leaderboard
+    Record themes;
+    Record voicy;
+    Record sounds;
+
+    static Content Load(const std::filesystem::path& folder);  // throws, naming the file that is missing or unreadable
+};
+
+class Store {
+public:
+    using Clock = std::function<std::int64_t()>;  // Unix seconds
+
+    // Creates the tables and settles the residents when the database is new.
+    Store(const std::string& databaseFile, Content content, Clock clock);
+
+    Database database;
+    const Content content;
+    std::string url;  // of this server, for the addresses it hands out
+
+    std::int64_t Now() const { return clock(); }
+
+    // The server switches: those of the content file, and over them what was changed since.
+    Record Settings();
+    bool IsOn(std::string_view setting);
+    void SetSetting(std::string_view name, const Record& value);
+
+private:
+    void CreateTables();
+    void SettleResidents();
+    void PublishThemes();
+
+    Clock clock;
+};
+
+}  // namespace tovrik::standin

@@ -1,0 +1,171 @@
+// Published sound packs: what players and moderators think of them, and the catalogue that phones download from.
+#include "services/backend/Themes.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+#include "services/backend/Operations.h"
+#include "services/backend/PackArchive.h"
+#include "services/backend/Texts.h"
+
+namespace tovrik::standin {
+
+namespace {
+
+constexpr std::size_t ThemesPerDay = 4;
+
+// Clients read only the status of these.
+Answer Done(bool hasChanged) {
+    if (hasChanged) return Record{{"success", true}};
+    return {{{"success", false}, {"message", "No such theme"}}, 404};
+}
+
+}  // namespace
+
+DailyThemes DailyThemesAt(Store& store) {
+    using namespace std::chrono;
+    const sys_days day = floor<days>(sys_seconds(seconds(store.Now())));
+    const year_month_day date(day);
+    char text[32];
+    std::snprintf(text, sizeof text, "%04d-%02u-%02u", static_cast<int>(date.year()),
+                  static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()));
+
+    DailyThemes today{.day = text, .themes = {}};
+    const std::vector<Row> themes = store.database.Read("SELECT id FROM themes WHERE is_hidden = 0 ORDER BY id");
+    const std::size_t first = static_cast<std::size_t>(day.time_since_epoch().count()) * ThemesPerDay;
+    for (std::size_t i = 0; i < std::min(ThemesPerDay, themes.size()); ++i)
+        today.themes.push_back(themes[(first + i) % themes.size()].Text(0));
+    return today;
+}
+
+Answer PinTheme(Call& call) {
+    return Done(call.Data().Write("UPDATE themes SET is_pinned = ? WHERE id = ?", call.Flag("pinned"),
+                                  call.Text("workshopItemId")) > 0);
+}
+
+Answer HideTheme(Call& call) {
+    return Done(call.Data().Write("UPDATE themes SET is_hidden = ?, is_hidden_on_phones = ? WHERE id = ?",
+                                  call.Flag("hidden"), call.Flag("hiddenMobile"), call.Text("workshopItemId")) > 0);
+}
+
+Answer PinThemeCategory(Call& call) {
+    const int category = call.Number("categoryId");
+    const std::string theme = call.Text("workshopItemId");
+    const Record& categories = call.store.content.themes.at("categories");
+    const bool exists =
+        std::ranges::any_of(categories, [&](const Record& known) { return known.at("id") == category; });
+    if (!exists || theme.empty()) return Done(false);
+    call.Data().Write("DELETE FROM category_pins WHERE category = ? AND theme = ?", category, theme);
+    if (call.Flag("pinned"))  // first, as the game shows it at once
+        call.Data().Write(
+            "INSERT INTO category_pins (category, theme, place) "
+            "SELECT ?1, ?2, coalesce(min(place), 0) - 1 FROM category_pins WHERE category = ?1",
+            category, theme);
+    return Done(true);
+}
+
+Answer RateTheme(Call& call) {
+    const std::string vote = call.Text("vote");
+    const std::string theme = call.Text("workshopItemId");
+    if (theme.empty() || (vote != "like" && vote != "report"))
+        return {{{"success", false}, {"message", "No vote"}}, 400};
+    call.Data().Write("REPLACE INTO theme_votes (theme, player, vote) VALUES (?, ?, ?)", theme, call.player, vote);
+    return Record{{"success", true}};
+}
+
+Answer GetThemeStats(Call& call) {
+    Record themes = Record::array();
+    for (const Row& theme :
+         call.Data().Read("SELECT id, likes + (SELECT count(*) FROM theme_votes WHERE theme = id AND vote = 'like'), "
+                          "reports + (SELECT count(*) FROM theme_votes WHERE theme = id AND vote = 'report'), "
+                          "is_pinned, is_hidden, is_hidden_on_phones FROM themes ORDER BY id"))
+        themes.push_back({{"id", theme.Text(0)},
+                          {"likes", theme.Int(1)},
+                          {"reports", theme.Int(2)},
+                          {"pinned", theme.Int(3)},
+                          {"hidden", theme.Int(4)},
+                          {"hiddenMobile", theme.Int(5)}});
+    return Record{{"themes", themes}};
+}
+
+Answer GetVerifiedCreators(Call& call) {
+    return Record{{"creators", call.store.content.themes.at("verifiedCreators")}};
+}
+
+Answer GetDailyThemes(Call& call) {
+    const DailyThemes today = DailyThemesAt(call.store);
+    return Record{{"day", today.day}, {"themes", today.themes}};
+}
+
+Answer GetThemeCategories(Call& call) {
+    Record categories = call.store.content.themes.at("categories");
+    for (Record& category : categories) {
+        Record pinned = Record::array();
+        for (const Row& pin : call.Data().Read("SELECT theme FROM category_pins WHERE category = ? ORDER BY place",
+                                               category.at("id").get<int>()))
+            pinned.push_back(pin.Text(0));
+        category["themes"] = pinned;
+    }
+    return Record{{"categories", categories}};
+}
+
+// A desktop pack becomes known by its announcement; phones can have it once it was uploaded.
+Answer ThemePublished(Call& call) {
+    const std::string id = call.Text("workshopItemId");
+    if (!IsPackId(id)) return Record{{"success", false}, {"message", "No pack"}};
+    call.Data().Write(
+        "INSERT OR IGNORE INTO themes (id, name, author, author_player, updated_at) VALUES (?, ?, ?, ?, ?)", id,
+        call.Text("themeName", 80), call.Text("playerName", 40), call.player, call.Now());
+    return Record{{"success", true}};
+}
+
+// The packs of the content file are made while they are downloaded, file by file; uploaded ones are archives.
+Answer GetThemeCatalog(Call& call) {
+    Record packs = Record::array();
+    for (const Row& pack :
+         call.Data().Read("SELECT id, name, author, sound_count, size, updated_at, archive IS NOT NULL "
+                          "FROM themes WHERE sound_count > 0 ORDER BY likes DESC, id"))
+        packs.push_back({{"id", pack.Text(0)},
+                         {"name", pack.Text(1)},
+                         {"author", pack.Text(2)},
+                         {"soundCount", pack.Int(3)},
+                         {"size", pack.Long(4)},
+                         {"preview", ""},
+                         {"updatedAt", pack.Long(5)},
+                         {"archive", pack.Flag(6) ? pack.Text(0) + ".zip" : ""}});
+    return Record{{"success", true}, {"baseUrl", call.store.url + "/packs"}, {"packs", packs}};
+}
+
+namespace {
+
+// A pack belongs to whoever published it first.
+bool MayUpload(Call& call, std::string_view id) {
+    if (!IsPackId(id)) return false;
+    const auto theme = call.Data().First("SELECT author_player FROM themes WHERE id = ?", id);
+    return !theme || theme->Text(0) == call.player;
+}
+
+}  // namespace
+
+Answer IsPackWanted(Call& call) {
+    return Record{{"success", true}, {"wanted", MayUpload(call, call.Text("workshopId"))}};
+}
+
+Answer UploadPack(Call& call) {
+    const std::string id = call.Text("workshopId");
+    const BackendFile* pack = call.File("pack");
+    if (!MayUpload(call, id)) return {{{"success", false}, {"message", "Not your pack"}}, 403};
+    const std::optional<PackManifest> manifest = pack ? ReadPackArchive(pack->bytes) : std::nullopt;
+    if (!manifest) return {{{"success", false}, {"message", "Not a pack"}}, 400};
+    call.Data().Write(
+        "INSERT INTO themes (id, name, author, author_player, sound_count, size, updated_at, archive) "
+        "VALUES (?, ?, ?, ?, ?, ?, ?, CAST(? AS BLOB)) ON CONFLICT (id) DO UPDATE SET name = excluded.name, "
+        "author = excluded.author, sound_count = excluded.sound_count, size = excluded.size, "
+        "updated_at = excluded.updated_at, archive = excluded.archive",
+        id, manifest->name, manifest->author, call.player, manifest->soundCount, pack->bytes.size(), call.Now(),
+        pack->bytes);
+    return Record{{"success", true}};
+}
+
+}  // namespace tovrik::standin

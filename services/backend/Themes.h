@@ -1,0 +1,17 @@
+// What other topics ask of the published packs.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "services/backend/Store.h"
+
+namespace tovrik::standin {
+
+struct DailyThemes {
+    std::string day;  // UTC, YYYY-MM-DD
+    std::vector<std::string> themes;
+};
+
+DailyThemes DailyThemesAt(Store& store);  // now: the same all day, others tomorrow
+
+}  // namespace tovrik::standin

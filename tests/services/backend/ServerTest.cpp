@@ -1,0 +1,227 @@
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <thread>
+#include <unistd.h>
+#include <zip.h>
+
+#include "tests/services/backend/BackendTest.h"
+
+namespace tovrik {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr const char* Wallet = "DorivTransac.php?action=GetWallet";
+
+using BackendFaults = BackendTest;
+
+TEST_F(BackendFaults, AreMetInOrderAndAsOftenAsTold) {
+    const BackendAccount anna = backend.AddAccount({.handle = "Anna"});
+    const Form own = {{"steamId", anna.id}, {"accountToken", anna.token}};
+    backend.Inject({.operation = Wallet, .times = 2, .status = 503});
+    backend.Inject({.operation = Wallet, .times = 1, .body = ""});
+    backend.Inject({.operation = Wallet, .times = 1, .status = 404, .body = "<html>"});
+    backend.Inject({.operation = Wallet, .times = 1, .wrongTypes = true});
+    backend.Inject({.operation = Wallet, .times = 1, .hangUp = true});
+    EXPECT_EQ(Post("DorivProfile.php?action=GetProfile", own)->status, 200) << "meant for another operation";
+
+    for (int i = 0; i < 2; ++i) {
+        const httplib::Result refused = Post(Wallet, own);
+        EXPECT_EQ(refused->status, 503);
+        EXPECT_EQ(Record::parse(refused->body)["success"], false);
+    }
+    const httplib::Result empty = Post(Wallet, own);
+    EXPECT_EQ(empty->status, 200);
+    EXPECT_EQ(empty->body, "");
+    const httplib::Result page = Post(Wallet, own);
+    EXPECT_EQ(page->status, 404);
+    EXPECT_EQ(page->body, "<html>");
+    const Record wrong = Call(Wallet, own);
+    EXPECT_EQ(wrong["success"], true);
+    EXPECT_FALSE(wrong["balance"].is_number());
+    EXPECT_FALSE(wrong["inventory"].is_array());
+    EXPECT_FALSE(Post(Wallet, own)) << "cut off";
+
+    EXPECT_TRUE(Call(Wallet, own)["balance"].is_number()) << "all faults are used up";
+    EXPECT_EQ(backend.Requests(Wallet), 7);
+    EXPECT_EQ(backend.LastRequest(Wallet)->fields.find("steamId")->second, anna.id);
+}
+
+TEST_F(BackendFaults, AStalledAnswerEndsWithTheServerWhichThenRefusesConnections) {
+    backend.Inject({.stallSeconds = 60});
+    const auto begin = std::chrono::steady_clock::now();
+    std::thread client([this] { Post("Doriv.php?exist", {}); });
+    while (backend.Requests("Doriv.php?exist") == 0) std::this_thread::sleep_for(1ms);
+    backend.Stop();
+    client.join();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 4s);
+    EXPECT_EQ(Post("Doriv.php?exist", {}).error(), httplib::Error::Connection);
+
+    const std::string url = backend.Url();
+    backend.ClearFaults();
+    ASSERT_TRUE(backend.Start());
+    EXPECT_EQ(backend.Url(), url);
+    EXPECT_EQ(Post("Doriv.php?exist", {})->body, "false");
+}
+
+TEST_F(BackendFaults, WhatIsNoOperationIsRefused) {
+    EXPECT_EQ(Post("Doriv.php?action=Nothing", {})->status, 404);
+    EXPECT_EQ(Post("Doriv.php?action=GetGeneral", {})->status, 405);
+    EXPECT_EQ(httplib::Client(backend.Url()).Get("/packs/3100000001/..%2f..%2fbackend.db")->status, 404);
+    BackendServer second({.port = std::stoi(backend.Url().substr(backend.Url().rfind(':') + 1))});
+    EXPECT_FALSE(second.Start()) << "a port belongs to one server";
+}
+
+class BackendFolder : public testing::Test {
+protected:
+    void SetUp() override { std::filesystem::remove_all(folder); }
+    void TearDown() override { std::filesystem::remove_all(folder); }
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("backend-test-" + std::to_string(::getpid()));
+};
+
+TEST_F(BackendFolder, KeepsEverythingAcrossRestartsAndNoSecretInTheClear) {
+    BackendAccount anna;
+    const auto post = [&](const BackendServer& backend, const std::string& operation, httplib::Params form) {
+        form.insert({{"steamId", anna.id}, {"accountToken", anna.token}});
+        return nlohmann::json::parse(
+            httplib::Client(backend.Url()).Post("/API/TovrikRazov/API/" + operation, form)->body);
+    };
+    std::string prize;
+    {
+        BackendServer backend({.dataFolder = folder});
+        ASSERT_TRUE(backend.Start());
+        anna = backend.AddAccount({.handle = "Anna"});
+        post(backend, "DorivTransac.php?action=SpendRokiBucks", {{"productId", "reveal_dance"}});
+        prize =
+            post(backend, "DorivTransac.php?action=StakePrize", {{"roomCode", "ABCDE"}, {"amount", "100"}})["prizeId"];
+        post(backend, "DorivSeason.php?action=ReportMatch",
+             {{"roomCode", "ABCDE"}, {"placement", "1"}, {"playerCount", "2"}});
+    }
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+        std::ifstream stream(file.path(), std::ios::binary);
+        const std::string bytes{std::istreambuf_iterator<char>(stream), {}};
+        EXPECT_EQ(bytes.find(anna.token), std::string::npos) << file.path();
+    }
+    BackendServer backend({.dataFolder = folder});
+    ASSERT_TRUE(backend.Start());
+    const auto wallet = post(backend, Wallet, {});
+    EXPECT_EQ(wallet["balance"], 300);
+    EXPECT_EQ(wallet["inventory"][0]["itemId"], "reveal_dance");
+    EXPECT_EQ(post(backend, "DorivTransac.php?action=ReleasePrize", {{"prizeId", prize}})["balance"], 400);
+    EXPECT_GT(post(backend, "DorivSeason.php?action=GetSeason", {})["xp"], 0);
+}
+
+class BackendThemes : public BackendTest {
+protected:
+    // A zip archive with one file.
+    static std::string Archive(const char* name, const std::string& content) {
+        zip_source_t* archive = zip_source_buffer_create(nullptr, 0, 0, nullptr);
+        zip_source_keep(archive);
+        zip_t* zip = zip_open_from_source(archive, ZIP_TRUNCATE, nullptr);
+        zip_file_add(zip, name, zip_source_buffer(zip, content.data(), content.size(), 0), 0);
+        zip_close(zip);
+        zip_source_open(archive);
+        std::string bytes(65536, '\0');
+        bytes.resize(static_cast<std::size_t>(zip_source_read(archive, bytes.data(), bytes.size())));
+        zip_source_close(archive);
+        zip_source_free(archive);
+        return bytes;
+    }
+    int Upload(const BackendAccount& by, const std::string& id, const std::string& archive) {
+        const httplib::MultipartFormDataItems form = {{"workshopId", id, "", ""},
+                                                      {"steamId", by.id, "", ""},
+                                                      {"accountToken", by.token, "", ""},
+                                                      {"pack", archive, id + ".zip", "application/zip"}};
+        return httplib::Client(backend.Url())
+            .Post("/API/TovrikRazov/API/DorivThemes.php?action=UploadPack", form)
+            ->status;
+    }
+};
+
+TEST_F(BackendThemes, EveryPackOfTheCatalogueCanBeDownloaded) {
+    const Record catalog = Get("DorivThemes.php?action=GetCatalog");
+    ASSERT_GE(catalog["packs"].size(), 5u);
+    httplib::Client client(backend.Url());
+    for (const Record& pack : catalog["packs"]) {
+        const std::string folder = "/packs/" + pack["id"].get<std::string>() + "/";
+        const std::string manifest = client.Get(folder + "theme.json")->body;
+        std::size_t size = manifest.size();
+        const Record sounds = Record::parse(manifest)["sounds"];
+        ASSERT_GT(sounds.size(), 0u);
+        for (const Record& sound : sounds) {
+            const httplib::Result file = client.Get(folder + sound["file"].get<std::string>());
+            EXPECT_EQ(file->status, 200);
+            EXPECT_EQ(file->body.substr(0, 4), "RIFF");
+            size += file->body.size();
+        }
+        EXPECT_EQ(size, pack["size"].get<std::size_t>());
+    }
+}
+
+TEST_F(BackendThemes, APublishedPackReachesPhonesByItsMakerOnly) {
+    const BackendAccount anna = backend.AddAccount({.handle = "Anna"});
+    const BackendAccount ben = backend.AddAccount({.handle = "Ben"});
+    const std::string pack =
+        Archive("theme.json", R"({"name": "Attic", "author": "Anna", "sounds": [{"id": "a"}, {"id": "b"}]})");
+    CallAs(anna, "DorivDiscord.php?ThemePublished=1", {{"themeName", "Attic"}, {"workshopItemId", "42"}});
+    EXPECT_EQ(CallAs(anna, "DorivThemes.php?action=MobileWanted", {{"workshopId", "42"}})["wanted"], true);
+    EXPECT_EQ(CallAs(ben, "DorivThemes.php?action=MobileWanted", {{"workshopId", "42"}})["wanted"], false);
+    EXPECT_EQ(Upload(ben, "42", pack), 403);
+    EXPECT_EQ(Upload(anna, "../42", pack), 403);
+    EXPECT_EQ(Upload(anna, "42", "no archive"), 400);
+    EXPECT_EQ(Upload(anna, "42", Archive("other.json", "{}")), 400);
+    EXPECT_EQ(Upload(anna, "42", pack), 200);
+
+    const Record uploaded = Get("DorivThemes.php?action=GetCatalog")["packs"].back();
+    EXPECT_EQ(uploaded["name"], "Attic");
+    EXPECT_EQ(uploaded["soundCount"], 2);
+    EXPECT_EQ(httplib::Client(backend.Url()).Get("/packs/" + uploaded["archive"].get<std::string>())->body, pack);
+}
+
+TEST_F(BackendThemes, ModeratorsAndVotesShowInTheLists) {
+    const BackendAccount anna = backend.AddAccount({.handle = "Anna", .adminLevel = 1});
+    const std::string pack = "3100000003";
+    const auto stats = [&] {
+        const Record themes = Get("Doriv.php?action=GetThemeStats")["themes"];
+        for (const Record& theme : themes)
+            if (theme["id"] == pack) return theme;
+        return Record();
+    };
+    const int likes = stats()["likes"];
+    for (int i = 0; i < 2; ++i)
+        CallAs(anna, "Doriv.php?action=RateTheme", {{"workshopItemId", pack}, {"vote", "like"}});
+    EXPECT_EQ(stats()["likes"], likes + 1) << "a player has one vote";
+    CallAs(anna, "Doriv.php?action=HideTheme", {{"workshopItemId", pack}, {"hidden", "0"}, {"hiddenMobile", "1"}});
+    EXPECT_EQ(stats()["hidden"], 0);
+    EXPECT_EQ(stats()["hiddenMobile"], 1);
+
+    CallAs(anna, "Doriv.php?action=PinThemeCategory", {{"categoryId", "1"}, {"workshopItemId", pack}, {"pinned", "1"}});
+    EXPECT_EQ(Get("Doriv.php?action=GetThemeCategories")["categories"][0]["themes"][0], pack);
+
+    const Record today = Get("Doriv.php?action=GetDailyThemes");
+    EXPECT_EQ(today["day"], "2026-05-28");
+    now += 86400;
+    EXPECT_NE(Get("Doriv.php?action=GetDailyThemes")["themes"], today["themes"]);
+}
+
+TEST_F(BackendThemes, RoomDescriptionsAreReadByCode) {
+    const BackendAccount anna = backend.AddAccount({.handle = "Anna"});
+    const auto publish = [&](const char* isPublic, const char* text) {
+        return CallAs(anna, "Doriv.php?action=SetRoomInfo",
+                      {{"playerName", "Anna"}, {"roomCode", "ABCDE"}, {"isPublic", isPublic}, {"description", text}});
+    };
+    EXPECT_EQ(publish("1", "See HTTP://spam.example")["refused"], "blocked");
+    EXPECT_EQ(publish("1", " Beginners\nwelcome ")["description"], "Beginners welcome");
+    const Record rooms = Get("Doriv.php?action=GetRoomInfos&codes=OTHER%2CABCDE")["rooms"];
+    ASSERT_EQ(rooms.size(), 1u);
+    EXPECT_EQ(rooms[0]["hostId"], anna.id);
+    EXPECT_EQ(Get("Doriv.php?action=GetRoomInfos&codes=OTHER")["rooms"].size(), 0u);
+    publish("0", "");
+    EXPECT_EQ(Get("Doriv.php?action=GetRoomInfos")["rooms"].size(), 0u);
+}
+
+}  // namespace
+}  // namespace tovrik
