@@ -38,7 +38,7 @@ TEST_F(BackendEconomy, APurchaseIsPaidOnce) {
     EXPECT_EQ(bought["spent"], 750);
     EXPECT_EQ(Buy(anna, "halloween_bundle")["owned"], true);
     EXPECT_EQ(Buy(anna, "aura_ghostlight")["owned"], true) << "came with the bundle";
-    const Record tooDear = Buy(anna, "skin_robot");
+    const Record tooDear = Buy(anna, "skin_volto");
     EXPECT_EQ(tooDear["insufficient"], true);
     EXPECT_EQ(tooDear["balance"], 250);
     EXPECT_EQ(Buy(anna, "no such thing")["success"], false);
