@@ -1,5 +1,6 @@
 #include "engine/base/Numbers.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -42,6 +43,8 @@ double RoundHalfEven(double value) { return std::nearbyint(value); }
 float RoundHalfEven(float value) { return std::nearbyint(value); }
 int RoundToInt(double value) { return ToInt32(RoundHalfEven(value)); }
 int RoundToInt(float value) { return ToInt32(RoundHalfEven(value)); }
+
+bool AreClose(float a, float b) { return std::abs(a - b) <= 1e-6f * std::max(std::abs(a), std::abs(b)); }
 
 std::int32_t ToInt32(double value) { return Saturated<std::int32_t>(value); }
 std::int64_t ToInt64(double value) { return Saturated<std::int64_t>(value); }

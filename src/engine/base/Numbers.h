@@ -15,6 +15,9 @@ int RoundToInt(float value);
 std::int32_t ToInt32(double value);
 std::int64_t ToInt64(double value);
 
+// Equal but for rounding: within a millionth of the larger one.
+bool AreClose(float a, float b);
+
 // The whole text must be one number; white space around it is allowed. A decimal point, never a comma.
 std::optional<std::int32_t> ParseInt32(std::string_view text);
 std::optional<std::int64_t> ParseInt64(std::string_view text);

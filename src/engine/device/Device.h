@@ -36,6 +36,7 @@ public:
     virtual bool Share(const std::string& text, const std::string& title) = 0;  // false: no share sheet here
     virtual bool RequestReview() = 0;                                           // false: no store here
     virtual MicrophoneAccess MicrophoneState() = 0;
+    // Android's permission RECORD_AUDIO. A platform may answer more than once.
     virtual void AskForMicrophone(std::function<void(MicrophoneAccess)> done) = 0;
 };
 

@@ -112,10 +112,9 @@ bool isPresent = false;
 std::array<bool, std::size_t(Key::Count)> held{};
 std::vector<Key> pressed;
 
-bool IsKnown(Key key) { return key > Key::None && key < Key::Count; }
-
 }  // namespace
 
+bool IsKnown(Key key) { return key > Key::None && key < Key::Count; }
 std::string_view NameOf(Key key) { return Names[IsKnown(key) ? std::size_t(key) : 0]; }
 
 bool Keyboard::IsPresent() { return isPresent; }

@@ -26,6 +26,7 @@ enum class Key : int {
 // clang-format on
 static_assert(int(Key::V) == 36 && int(Key::Z) == 40 && int(Key::F12) == 62);
 
+bool IsKnown(Key key);             // a number from the store may be none of these
 std::string_view NameOf(Key key);  // "V", "Left Shift"; "None" for unknown numbers
 
 class Keyboard {

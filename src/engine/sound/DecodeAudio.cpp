@@ -62,7 +62,7 @@ AudioClipRef DecodeAudio(std::span<const std::uint8_t> file, std::string name, s
         if (samples.size() + count > MostSamples) return Fail(error, "son trop long");
         for (std::size_t i = 0; i < count; ++i) samples.push_back(std::isfinite(piece[i]) ? piece[i] : 0);
     }
-    if (samples.empty()) return Fail(error, "aucun echantillon");
+    if (samples.empty()) return Fail(error, "decodage vide");
     samples.shrink_to_fit();
     return std::make_shared<AudioClip>(std::move(name), std::move(samples), info.channels, info.samplerate);
 }

@@ -1,44 +1,12 @@
 #include <cmath>
 #include <gtest/gtest.h>
 #include <limits>
-#include <sndfile.h>
 
 #include "engine/sound/AudioClip.h"
+#include "tests/SoundFile.h"
 
 namespace tovrik {
 namespace {
-
-// A file of any format libsndfile writes, held in memory.
-struct EncodedFile {
-    ByteList bytes;
-    sf_count_t at = 0;
-
-    EncodedFile(int format, int channels, int rate, const std::vector<float>& samples) {
-        SF_VIRTUAL_IO access{[](void* user) { return sf_count_t(Of(user).bytes.size()); },
-                             [](sf_count_t offset, int whence, void* user) {
-                                 EncodedFile& file = Of(user);
-                                 return file.at = offset + (whence == SEEK_CUR   ? file.at
-                                                            : whence == SEEK_END ? sf_count_t(file.bytes.size())
-                                                                                 : 0);
-                             },
-                             [](void*, sf_count_t, void*) { return sf_count_t(0); },
-                             [](const void* data, sf_count_t count, void* user) {
-                                 EncodedFile& file = Of(user);
-                                 const auto end = std::size_t(file.at + count);
-                                 if (file.bytes.size() < end) file.bytes.resize(end);
-                                 std::copy_n(static_cast<const std::uint8_t*>(data), count, &file.bytes[file.at]);
-                                 file.at += count;
-                                 return count;
-                             },
-                             [](void* user) { return Of(user).at; }};
-        SF_INFO info{.frames = 0, .samplerate = rate, .channels = channels, .format = format};
-        SNDFILE* file = sf_open_virtual(&access, SFM_WRITE, &info, this);
-        if (!file) throw std::runtime_error(sf_strerror(nullptr));
-        sf_write_float(file, samples.data(), sf_count_t(samples.size()));
-        sf_close(file);
-    }
-    static EncodedFile& Of(void* user) { return *static_cast<EncodedFile*>(user); }
-};
 
 std::vector<float> Tone(int channels, int rate, double seconds) {
     std::vector<float> samples;
@@ -60,7 +28,7 @@ TEST(Decoding, ReadsEveryFormatWhole) {
         {"mp3", SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 2, 44'100},
     };
     for (const auto& c : cases) {
-        const EncodedFile file(c.format, c.channels, c.rate, Tone(c.channels, c.rate, 2));
+        const SoundFile file(c.format, c.channels, c.rate, Tone(c.channels, c.rate, 2));
         std::string error;
         const auto clip = DecodeAudio(file.bytes, c.name, &error);
         ASSERT_TRUE(clip) << c.name << ": " << error;
@@ -77,7 +45,7 @@ TEST(Decoding, ACutFileGivesWhatItHolds) {
     for (int format : {SF_FORMAT_OGG | SF_FORMAT_VORBIS, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III}) {
         std::vector<float> noise(4 * 44'100);  // fills many pages: a cut page is lost whole
         for (std::size_t i = 0; i < noise.size(); ++i) noise[i] = float(i * 7919 % 1000) / 2000;
-        EncodedFile file(format, 1, 44'100, noise);
+        SoundFile file(format, 1, 44'100, noise);
         file.bytes.resize(file.bytes.size() / 2);
         const auto clip = DecodeAudio(file.bytes, "cut");
         ASSERT_TRUE(clip);
@@ -94,9 +62,9 @@ TEST(Decoding, RefusesWhatIsNoSoundAndSaysWhy) {
     } cases[] = {
         {"empty", {}},
         {"junk", ByteList(5000, 0x55)},
-        {"too slow", EncodedFile(wav, 1, 999, Tone(1, 999, 1)).bytes},
-        {"too fast", EncodedFile(wav, 1, 384'001, Tone(1, 384'001, 0.01)).bytes},
-        {"no samples", EncodedFile(wav, 1, 44'100, {}).bytes},
+        {"too slow", SoundFile(wav, 1, 999, Tone(1, 999, 1)).bytes},
+        {"too fast", SoundFile(wav, 1, 384'001, Tone(1, 384'001, 0.01)).bytes},
+        {"no samples", SoundFile(wav, 1, 44'100, {}).bytes},
     };
     for (const auto& c : cases) {
         std::string error;
@@ -107,7 +75,7 @@ TEST(Decoding, RefusesWhatIsNoSoundAndSaysWhy) {
 
 TEST(Decoding, BrokenNumbersReadAsSilence) {
     const float nan = std::numeric_limits<float>::quiet_NaN(), infinity = std::numeric_limits<float>::infinity();
-    const EncodedFile file(SF_FORMAT_WAV | SF_FORMAT_FLOAT, 1, 44'100, {0.5f, nan, infinity, -infinity, 2});
+    const SoundFile file(SF_FORMAT_WAV | SF_FORMAT_FLOAT, 1, 44'100, {0.5f, nan, infinity, -infinity, 2});
     const auto clip = DecodeAudio(file.bytes, "broken");
     ASSERT_TRUE(clip);
     EXPECT_EQ(clip->samples, std::vector<float>({0.5f, 0, 0, 0, 2}));

@@ -1,0 +1,25 @@
+// Turns a player's sound file into samples: WAV at once, MP3 and Ogg Vorbis on a worker.
+#pragma once
+#include <array>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "audio/AudioSamples.h"
+#include "engine/scene/Routine.h"
+
+namespace tovrik {
+
+class AudioFileLoader {
+public:
+    static constexpr std::array<std::string_view, 3> Extensions = {"wav", "mp3", "ogg"};
+
+    static bool IsSupported(const Path& path);
+    static std::string ExtensionsLabel();  // "WAV, MP3, OGG"
+
+    // Calls `done` exactly once: with samples and no error, or with none and the reason.
+    using Done = std::function<void(AudioSamplesRef samples, const std::string& error)>;
+    static Routine<> Load(Path path, Done done);
+};
+
+}  // namespace tovrik

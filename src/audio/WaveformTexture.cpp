@@ -1,0 +1,69 @@
+#include "audio/WaveformTexture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "audio/AudioSampleUtils.h"
+#include "engine/base/Numbers.h"
+
+namespace tovrik {
+
+WaveformTexture::WaveformTexture(int width, int height, Colour background)
+    : pixels(std::max(width, 1), std::max(height, 1)), background(background.Packed()) {
+    Clear();
+    texture = Pictures::From(pixels);
+}
+
+void WaveformTexture::Put(int x, int y, std::uint32_t colour) { std::memcpy(pixels.At(x, y), &colour, sizeof colour); }
+
+void WaveformTexture::Clear() {
+    for (int y = 0; y < Height(); ++y)
+        for (int x = 0; x < Width(); ++x) Put(x, y, background);
+}
+
+void WaveformTexture::FillColumns(int xStart, int xEnd, Colour colour) {
+    const int end = std::clamp(xEnd, 0, Width());
+    for (int x = std::clamp(xStart, 0, Width()); x < end; ++x)
+        for (int y = 0; y < Height(); ++y) Put(x, y, colour.Packed());
+}
+
+void WaveformTexture::DrawCenterLine(Colour colour, int xStart, int xEnd) {
+    const int end = xEnd < 0 ? Width() : std::min(xEnd, Width());
+    for (int x = std::clamp(xStart, 0, Width()); x < end; ++x) Put(x, Height() / 2, colour.Packed());
+}
+
+void WaveformTexture::DrawColumn(int x, float level, Colour colour) { DrawColumn(x, level, std::span(&colour, 1)); }
+
+void WaveformTexture::DrawColumn(int x, float level, std::span<const Colour> bands) {
+    if (x < 0 || x >= Width() || bands.empty()) return;
+    const int half = std::max(1, RoundToInt(std::clamp(level, 0.0f, 1.0f) * float(Height()) * 0.5f));
+    const int middle = Height() / 2, count = int(bands.size());
+    for (int y = std::max(0, middle - half); y <= std::min(Height() - 1, middle + half); ++y) {
+        const float fromCentre = float(std::abs(y - middle)) / float(half);
+        Put(x, y, bands[std::size_t(std::min(int(fromCentre * float(count)), count - 1))].Packed());
+    }
+}
+
+void WaveformTexture::DrawEnvelope(const AudioSamplesRef& samples, int xStart, int xEnd, Colour colour, float gain) {
+    DrawEnvelope(samples, xStart, xEnd, std::span(&colour, 1), gain);
+}
+
+void WaveformTexture::DrawEnvelope(const AudioSamplesRef& samples, int xStart, int xEnd, std::span<const Colour> bands,
+                                   float gain) {
+    if (!samples || samples->IsEmpty() || xStart >= xEnd) return;
+    const std::span<const float> data = samples->Data();
+    const auto length = std::int64_t(data.size());
+    const std::int64_t slice = std::max<std::int64_t>(1, length / (std::int64_t(xEnd) - xStart));
+    for (int x = std::max(xStart, 0); x < std::min(xEnd, Width()); ++x) {
+        const std::int64_t from = std::min((std::int64_t(x) - xStart) * slice, length);
+        const std::int64_t to = std::min(from + slice, length);
+        const float peak = AudioSampleUtils::Peak(data.subspan(std::size_t(from), std::size_t(to - from)));
+        DrawColumn(x, AudioSampleUtils::ToMeterLevel(peak * gain), bands);
+    }
+}
+
+void WaveformTexture::Apply() { Pictures::Write(texture, pixels); }
+void WaveformTexture::Destroy() { texture = {}; }
+
+}  // namespace tovrik
