@@ -98,7 +98,7 @@ TEST_F(Recorder, ALateDeviceIsMeasured) {
     Pass(2);
     ASSERT_EQ(results.size(), 1u);
     EXPECT_NEAR(results[0].deviceLagSeconds, 0.5, 0.05);
-    EXPECT_TRUE(log.Has(LogLevel::Warning, "[Mic] 'Headset' a mis 0.5"));
+    EXPECT_TRUE(log.Has(LogLevel::Warning, "s livrees. La decoupe de la prise est recalee d'autant."));
 }
 
 TEST_F(Recorder, ATakeEndsEarlyOnRequestAndWhenTheDeviceStops) {

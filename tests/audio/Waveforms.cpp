@@ -25,10 +25,10 @@ TEST(Waveforms, DrawBarsAroundTheMiddleRow) {
         float level;
         const char* column;
     } cases[] = {
-        {9, 0, "...bbb..."},  // three pixels at least
-        {12, 0.5f, "...bggrggb.."},
-        {8, 1, "bbggrggb"},  // the upper tip falls outside
-        {8, 7, "bbggrggb"},
+        {9, 0, "...brb..."},  // three pixels at least
+        {12, 0.5f, "...bbgrgbb.."},
+        {8, 1, "bbgrrrgb"},  // the upper tip falls outside
+        {8, 7, "bbgrrrgb"},
     };
     for (const auto& c : cases) {
         WaveformTexture wave(3, c.height, Back);

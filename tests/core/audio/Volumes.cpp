@@ -19,6 +19,7 @@ struct Volumes : CleanProcess {
 
     Volumes() {
         AudioMixer::Reset();
+        HeadphoneRoute::ResetState();
         SetDevice(device);
     }
     ~Volumes() override { SetDevice(nullptr); }
