@@ -101,6 +101,8 @@ void Painter::CutAtEdge(const Ink& ink, const Cut& shape, Colour colour, std::si
 }
 
 void Painter::Emit(const Ink& ink, const Cut& shape, Colour colour) {
+    std::uint32_t look = ink.shape;
+    if (silhouette && look == 0) look = VertexShape{.isSilhouette = 1}.Packed();
     bool continues = !list.commands.empty() && ink.values.empty() && list.commands.back().valueCount == 0 &&
                      list.commands.back().material == ink.material && list.commands.back().texture == ink.texture;
     if (!continues) {
@@ -115,9 +117,9 @@ void Painter::Emit(const Ink& ink, const Cut& shape, Colour colour) {
         if (p.fade < 1) {
             Colour faded = colour;
             faded.a *= p.fade;
-            list.vertices.push_back({p.position, p.uv, faded.Packed(), ink.shape});
+            list.vertices.push_back({p.position, p.uv, faded.Packed(), look});
         } else {
-            list.vertices.push_back({p.position, p.uv, packed, ink.shape});
+            list.vertices.push_back({p.position, p.uv, packed, look});
         }
     }
     auto count = std::uint32_t(shape.count);
