@@ -1,12 +1,11 @@
 // Text and records, each beside the least that any program would have to do. `allocations` counts those of one round.
 #include <algorithm>
-#include <atomic>
 #include <benchmark/benchmark.h>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <new>
 
+#include "Measure.h"
 #include "engine/base/Binary.h"
 #include "engine/base/Files.h"
 #include "engine/base/Format.h"
@@ -15,27 +14,8 @@
 #include "engine/base/Settings.h"
 #include "engine/base/Workers.h"
 
-namespace {
-std::atomic<std::int64_t> allocations = 0;
-}
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
-
 namespace tovrik {
 namespace {
-
-template <class Work> void Measure(benchmark::State& state, Work work) {
-    work();  // buffers that stay are made here
-    const std::int64_t before = allocations;
-    for (auto _ : state) work();
-    state.counters["allocations"] = double(allocations - before) / double(state.iterations());
-}
 
 const std::string Name = "Zoé la magnifique";
 

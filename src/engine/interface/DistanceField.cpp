@@ -13,7 +13,12 @@ constexpr float far = 1e10f;
 class LineTransform {
 public:
     explicit LineTransform(int longest)
-        : heights(std::size_t(longest)), tops(std::size_t(longest)), starts(std::size_t(longest) + 1) {}
+        : heights(std::size_t(longest)),
+          tops(std::size_t(longest)),
+          starts(std::size_t(longest) + 1),
+          halfInverse(std::size_t(longest)) {
+        for (int i = 1; i < longest; ++i) halfInverse[std::size_t(i)] = 0.5f / float(i);
+    }
 
     void Run(float* line, int count, int stride) {
         auto at = [](int i) { return std::size_t(i); };
@@ -24,13 +29,13 @@ public:
         starts[1] = far;
         for (int i = 1; i < count; ++i) {
             auto meet = [&](int top) {
-                return (heights[at(i)] - heights[at(top)] + float(i * i - top * top)) / float(2 * (i - top));
+                return (heights[at(i)] - heights[at(top)]) * halfInverse[at(i - top)] + float(i + top) / 2;
             };
             float start = meet(tops[at(last)]);
             while (last > 0 && start <= starts[at(last)]) start = meet(tops[at(--last)]);
-            if (start > starts[at(last)]) ++last;
+            ++last;
             tops[at(last)] = i;
-            starts[at(last)] = last > 0 ? start : -far;
+            starts[at(last)] = start;
             starts[at(last) + 1] = far;
         }
         for (int i = 0, k = 0; i < count; ++i) {
@@ -44,6 +49,7 @@ private:
     std::vector<float> heights;
     std::vector<int> tops;  // the parabola that is lowest from starts[k] to starts[k + 1]
     std::vector<float> starts;
+    std::vector<float> halfInverse;  // of a distance: divisions would take most of the time
 };
 
 void Transform(std::vector<float>& field, int width, int height) {

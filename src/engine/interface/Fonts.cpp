@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/base/Log.h"
+#include "engine/base/Resources.h"
 #include "engine/interface/Atlas.h"
 #include "engine/interface/DistanceField.h"
 #include "engine/interface/Textures.h"
@@ -31,8 +32,10 @@ struct Fonts::Library {
     FT_Face Open(std::uint32_t place) {  // on first need: most players never see all of them
         Source& source = sources[place];
         if (std::exchange(source.isTried, true)) return source.face;
-        for (const char* folder : {"/usr/share/fonts/truetype/noto/", "/usr/share/fonts/opentype/noto/"})
-            if (!FT_New_Face(freetype, (folder + source.name).c_str(), source.index, &source.face) &&
+        const Path folders[] = {Resources::Folder() / "fonts", "/usr/share/fonts/truetype/noto",
+                                "/usr/share/fonts/opentype/noto"};
+        for (const Path& folder : folders)
+            if (!FT_New_Face(freetype, (folder / source.name).c_str(), source.index, &source.face) &&
                 !FT_Set_Pixel_Sizes(source.face, 0, cellSize))
                 return source.face;
         Log::Error("Font missing: " + source.name);
