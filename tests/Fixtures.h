@@ -4,6 +4,7 @@
 #include <string>
 #include <unistd.h>
 
+#include "engine/Reset.h"
 #include "engine/base/DateTime.h"
 #include "engine/base/Files.h"
 #include "engine/base/SeededRandom.h"
@@ -21,9 +22,11 @@ protected:
         Settings::Reload();
         Clock::UseMachine();
         Chance::Seed(1);
+        ResetEngine();
     }
     ~CleanProcess() override {
         Workers::JoinAll();
+        ResetEngine();
         Files::DeleteFolder(folder);
         Files::SetDataFolder({});
         Settings::Reload();

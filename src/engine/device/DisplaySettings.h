@@ -15,6 +15,14 @@ struct DisplaySettings {
     // Copies of the 3D picture that interface materials may read. Each costs time only while it is on.
     static inline bool HasBlurredScene = false;
     static inline bool HasSceneCopy = false;
+
+    static void Reset() {
+        Mode = WindowMode::Windowed;
+        VerticalSync = true;
+        FrameRateCap = 60;
+        RenderScale = 1;
+        KeepAwake = HasBlurredScene = HasSceneCopy = false;
+    }
 };
 
 }  // namespace tovrik

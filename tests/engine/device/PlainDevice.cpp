@@ -1,0 +1,74 @@
+#include <cstdlib>
+#include <thread>
+
+#include "engine/base/Log.h"
+#include "engine/device/Device.h"
+#include "tests/Fixtures.h"
+
+namespace tovrik {
+namespace {
+
+// Gives an environment variable back afterwards.
+class Variable {
+public:
+    Variable(const char* n, const std::string& value) : name(n) {
+        if (const char* old = std::getenv(n)) before = old;
+        setenv(n, value.c_str(), 1);
+    }
+    ~Variable() {
+        if (before)
+            setenv(name, before->c_str(), 1);
+        else
+            unsetenv(name);
+    }
+
+private:
+    const char* name;
+    std::optional<std::string> before;
+};
+
+using DeviceTest = CleanProcess;
+
+TEST_F(DeviceTest, LanguageAndCountryFollowTheLocale) {
+    struct Case {
+        const char *locale, *language, *country;
+    };
+    for (const Case& c : {Case{"fr_CA.UTF-8", "fr", "CA"},
+                          {"de_AT@euro", "de", "AT"},
+                          {"ja", "ja", ""},
+                          {"C.UTF-8", "en", ""},
+                          {"POSIX", "en", ""}}) {
+        Variable locale("LC_ALL", c.locale);
+        EXPECT_EQ(Device().Language(), c.language) << c.locale;
+        EXPECT_EQ(Device().Country(), c.country) << c.locale;
+    }
+}
+
+TEST_F(DeviceTest, TheIdStays) {
+    std::string id = Device().Id();
+    EXPECT_EQ(id.size(), 32u);
+    SetDevice(nullptr);
+    EXPECT_EQ(Device().Id(), id);
+    Files::DeleteFolder(folder);
+    EXPECT_NE(Device().Id(), id);
+}
+
+TEST_F(DeviceTest, AddressesAreOpenedAsOneArgument) {
+    LogCapture log;
+    Path opener = folder / "xdg-open", opened = folder / "opened";
+    ASSERT_TRUE(Files::Replace(opener, "#!/bin/sh\nprintf '%s|' \"$#\" \"$@\" >> '" + opened.string() + "'\n"));
+    std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
+    Variable path("PATH", folder.string() + ":/usr/bin:/bin");
+
+    EXPECT_FALSE(Device().OpenWebAddress("http://game.example/"));
+    EXPECT_FALSE(Device().OpenWebAddress("--help"));
+    EXPECT_FALSE(Device().OpenFolder(folder / "missing"));
+    EXPECT_TRUE(Device().OpenWebAddress("https://game.example/?a=$(id)&b='c;d'"));
+    std::string expected = "1|https://game.example/?a=$(id)&b='c;d'|";
+    for (int i = 0; i < 2000 && Files::ReadText(opened) != expected; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_EQ(Files::ReadText(opened), expected);
+}
+
+}  // namespace
+}  // namespace tovrik
