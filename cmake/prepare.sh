@@ -23,11 +23,20 @@ install_missing() {
     "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
 }
 
+# The phone recogniser's library comes as an npm package, fetched once for all checkouts. Without it the game is built all
+# the same and scores takes by their sound alone.
+fetch_onnxruntime() {
+    compgen -G "${XDG_CACHE_HOME:-$HOME/.cache}/tovrik/onnxruntime-*" >/dev/null ||
+        command -v npm >/dev/null || install_missing npm || true
+    cmake -P cmake/FetchOnnxRuntime.cmake
+}
+
 # build FOLDER TARGET [cmake options]
 build() {
     local folder=$1 target=$2
     shift 2
     if [ ! -f "$folder/build.ninja" ] || [ $# -gt 0 ]; then
+        fetch_onnxruntime
         say "Setting up $folder"
         cmake -G Ninja -S . -B "$folder" -DCMAKE_CXX_COMPILER=clang++-19 -DCMAKE_C_COMPILER=clang-19 "$@" >"$folder.log" 2>&1 ||
             { cat "$folder.log"; rm -f "$folder.log"; return 1; }

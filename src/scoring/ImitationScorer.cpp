@@ -1,0 +1,123 @@
+#include "scoring/ImitationScorer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "audio/AudioSampleUtils.h"
+#include "scoring/Dtw.h"
+
+namespace tovrik {
+
+namespace {
+
+constexpr int AnalysisSampleRate = 16000;
+constexpr float MaxLeniencySeconds = 4;  // beyond the free length
+
+bool IsMissing(const AudioSamplesRef& sound) { return !sound || sound->IsEmpty(); }
+
+// What remains when every unit beyond the tolerance costs `weight`.
+float Factor(float difference, float tolerance, float weight) {
+    return std::clamp(1 - weight * std::max(0.0f, difference - tolerance), 0.0f, 1.0f);
+}
+
+}  // namespace
+
+ScoreResult ImitationScorer::Score(const AudioSamplesRef& reference, const AudioSamplesRef& attempt,
+                                   ScoringSettingsRef settings, bool checkContent) {
+    if (!settings) settings = ScoringSettings::Default();
+    const ScoringSettings& s = *settings;
+    if (IsMissing(reference) || IsMissing(attempt)) return ScoreResult::Zero(IsMissing(attempt), true);
+    if (AudioSampleUtils::Rms(attempt->Data()) < s.silenceRms) return ScoreResult::Zero(true, false);
+
+    AudioSamplesRef preparedReference = Prepare(reference), preparedAttempt = Prepare(attempt);
+    VoiceProfile referenceProfile = VoiceProfile::Extract(preparedReference, s);
+    VoiceProfile attemptProfile = VoiceProfile::Extract(preparedAttempt, s);
+    if (referenceProfile.frames.empty() || attemptProfile.frames.empty())
+        return ScoreResult::Zero(attemptProfile.frames.empty(), referenceProfile.frames.empty());
+
+    ScoreResult result;
+    result.RawCost = AlignmentCost(referenceProfile, attemptProfile, s);
+    if (result.RawCost == Dtw::NoPath) return ScoreResult::Zero(false, true);
+    result.ReferenceAttacks = referenceProfile.CountAttacks(s);
+    result.AttemptAttacks = attemptProfile.CountAttacks(s);
+    result.LongSoundBonus = LongSoundLeniency(preparedReference->Duration(), s);
+    result.Content = checkContent ? ContentCheck::Evaluate(reference, attempt, settings) : ContentVerdict::Skipped();
+
+    float score = CostToScore(result.RawCost, s, result.LongSoundBonus);
+    score *= DurationFactor(preparedReference->Duration(), preparedAttempt->Duration(), s);
+    score *= AttackFactor(result.ReferenceAttacks, result.AttemptAttacks, s, result.Content);
+    score *= RegisterFactor(referenceProfile.medianPitchOctaves, attemptProfile.medianPitchOctaves, s);
+    result.Score = std::clamp(result.Content.Multiplier * score, 0.0f, 100.0f);
+    return result;
+}
+
+WorkerTask<ScoreResult> ImitationScorer::ScoreAsync(AudioSamplesRef reference, AudioSamplesRef attempt,
+                                                    ScoringSettingsRef settings, bool checkContent) {
+    return WorkerTask<ScoreResult>::Run([reference = std::move(reference), attempt = std::move(attempt),
+                                         settings = std::move(settings),
+                                         checkContent] { return Score(reference, attempt, settings, checkContent); });
+}
+
+AudioSamplesRef ImitationScorer::Prepare(const AudioSamplesRef& source) {
+    AudioSamplesRef sound = AudioSampleUtils::Resample(source, AnalysisSampleRate);
+    AudioSamplesRef trimmed = AudioSampleUtils::TrimSilence(sound, 0.01f, 256);
+    return AudioSampleUtils::Normalize(trimmed->IsEmpty() ? sound : trimmed, 0.95f, std::numeric_limits<float>::max());
+}
+
+// Written without branches, so that a whole row of the alignment is computed side by side.
+float ImitationScorer::FrameDistance(const VoiceFrame& a, const VoiceFrame& b, const ScoringSettings& settings) {
+    float loudness = std::abs(a.energy - b.energy) / std::max(settings.envelopeTolerance, 0.01f);
+    float melody = std::abs(a.pitch - b.pitch) / std::max(settings.pitchToleranceOctaves, 0.01f);
+    bool areBothVoiced = a.IsVoiced() && b.IsVoiced(), isOneVoiced = a.IsVoiced() != b.IsVoiced();
+    float oneVoiced = isOneVoiced ? settings.voicingWeight : 0;
+    float weight = settings.envelopeWeight + (areBothVoiced ? settings.pitchWeight : oneVoiced);
+    float cost = settings.envelopeWeight * std::min(1.0f, loudness) +
+                 (areBothVoiced ? settings.pitchWeight * std::min(1.0f, melody) : oneVoiced);
+    return weight > 0.000001f ? cost / weight : 0;
+}
+
+float ImitationScorer::AlignmentCost(const VoiceProfile& reference, const VoiceProfile& attempt,
+                                     const ScoringSettings& settings) {
+    return Dtw::NormalizedCost(
+        reference.frames, attempt.frames,
+        [s = settings](const VoiceFrame& a, const VoiceFrame& b) { return FrameDistance(a, b, s); },
+        settings.dtwBandRatio);
+}
+
+float ImitationScorer::LongSoundLeniency(float referenceDuration, const ScoringSettings& settings) {
+    if (referenceDuration <= 0 || settings.longSoundCostBonus <= 0) return 0;
+    return settings.longSoundCostBonus *
+           std::clamp(referenceDuration - settings.longSoundFreeSeconds, 0.0f, MaxLeniencySeconds);
+}
+
+float ImitationScorer::CostToScore(float cost, const ScoringSettings& settings, float leniency) {
+    float perfect = settings.perfectCost + leniency, worst = settings.worstCost + leniency;
+    float closeness = std::clamp((worst - cost) / std::max(worst - perfect, 0.0001f), 0.0f, 1.0f);
+    return std::pow(closeness, settings.curveExponent) * 100;
+}
+
+float ImitationScorer::DurationFactor(float referenceDuration, float attemptDuration, const ScoringSettings& settings) {
+    if (referenceDuration <= 0 || attemptDuration <= 0) return 0;
+    float ratio = std::max(referenceDuration, attemptDuration) / std::min(referenceDuration, attemptDuration);
+    return Factor(ratio - 1, settings.durationTolerance, settings.durationPenaltyWeight);
+}
+
+float ImitationScorer::AttackFactor(int referenceAttacks, int attemptAttacks, const ScoringSettings& settings,
+                                    const ContentVerdict& content) {
+    if (referenceAttacks == 0 || settings.attackPenaltyWeight <= 0) return 1;
+    auto difference = static_cast<float>(std::abs(referenceAttacks - attemptAttacks));
+    float factor = Factor(difference, settings.attackTolerance, settings.attackPenaltyWeight);
+    // Where the words were compared, the rhythm of the syllables has been heard already.
+    if (settings.contentSoftensAttacks && content.Checked)
+        factor += (1 - factor) * std::clamp(content.Weight, 0.0f, 1.0f);
+    return factor;
+}
+
+float ImitationScorer::RegisterFactor(float referenceOctaves, float attemptOctaves, const ScoringSettings& settings) {
+    if (settings.registerPenaltyWeight <= 0 || std::isnan(referenceOctaves) || std::isnan(attemptOctaves)) return 1;
+    return Factor(std::abs(referenceOctaves - attemptOctaves), settings.registerTolerance,
+                  settings.registerPenaltyWeight);
+}
+
+}  // namespace tovrik

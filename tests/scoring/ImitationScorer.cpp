@@ -1,0 +1,195 @@
+#include "scoring/ImitationScorer.h"
+
+#include <chrono>
+#include <gmock/gmock.h>
+#include <thread>
+
+#include "engine/base/Json.h"
+#include "scoring/Dtw.h"
+#include "scoring/ScoringPreparation.h"
+#include "tests/audio/Sounds.h"
+
+namespace tovrik {
+namespace {
+
+using Scorer = ImitationScorer;
+const ScoringSettings defaults;
+
+// A melody of tones with a short gap after each.
+AudioSamplesRef Melody(std::vector<double> hertz, float toneSeconds = 0.4f, float level = 0.5f) {
+    return Wave(toneSeconds * static_cast<float>(hertz.size()), [=](double t) {
+        double at = t / toneSeconds;
+        auto tone = std::min(static_cast<std::size_t>(at), hertz.size() - 1);
+        return at - static_cast<double>(tone) > 0.75 ? 0 : level * std::sin(2 * std::numbers::pi * hertz[tone] * t);
+    });
+}
+
+TEST(ImitationScorer, TellsGoodImitationsFromBad) {
+    AudioSamplesRef reference = Melody({200, 300, 250});
+    EXPECT_EQ(Scorer::Score(reference, reference).Score, 100);
+    EXPECT_EQ(Scorer::Score(reference, reference).RawCost, 0);
+    EXPECT_GT(Scorer::Score(reference, Melody({220, 330, 275}, 0.45f, 0.1f)).Score, 90);  // higher, slower, softer
+    EXPECT_LT(Scorer::Score(reference, Melody({300, 200, 350, 180, 300})).Score, 50);
+    EXPECT_LT(Scorer::Score(reference, Noise(1.2f)).Score, 30);
+}
+
+TEST(ImitationScorer, UnusableSoundsSayWhy) {
+    AudioSamplesRef voice = Sine(200, 1), empty = Sound({}), blip = Sine(200, 0.03f);
+    struct Case {
+        const char* what;
+        AudioSamplesRef reference, attempt;
+        bool isSilent, hasFailed;
+    };
+    for (const Case& c : {Case{"no take", voice, nullptr, true, true},
+                          {"an empty take", voice, empty, true, true},
+                          {"no reference", nullptr, voice, false, true},
+                          {"an empty reference", empty, voice, false, true},
+                          {"a silent take", voice, Constant(0.0079f, 16000), true, false},
+                          {"a reference below 40 ms", blip, voice, false, true},
+                          {"a take below 40 ms", voice, blip, true, false}}) {
+        ScoreResult result = Scorer::Score(c.reference, c.attempt);
+        EXPECT_EQ(result.WasSilent, c.isSilent) << c.what;
+        EXPECT_EQ(result.Failed, c.hasFailed) << c.what;
+        EXPECT_EQ(result.Score, 0) << c.what;
+        EXPECT_EQ(result.RawCost, ScoreResult::NoCost) << c.what;
+        EXPECT_EQ(result.Content.Multiplier, 0) << c.what;
+    }
+}
+
+TEST(ImitationScorer, AWorkerGivesTheSameScore) {
+    AudioSamplesRef reference = Melody({200, 300}), attempt = Melody({210, 290});
+    WorkerTask<ScoreResult> task = Scorer::ScoreAsync(reference, attempt);
+    while (task.IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    ASSERT_FALSE(task.HasFailed());
+    EXPECT_EQ(task.Take().Score, Scorer::Score(reference, attempt).Score);
+}
+
+TEST(ImitationScorer, FramesDifferByLoudnessMelodyAndVoicing) {
+    auto distance = [](VoiceFrame a, VoiceFrame b) { return Scorer::FrameDistance(a, b, defaults); };
+    EXPECT_NEAR(distance({0.25f, 0.225f, 1}, {0, 0, 1}), 0.5f, 1e-6f);
+    EXPECT_NEAR(distance({0, 1, 1}, {0, 1, 0}), 0.4f / 0.7f, 1e-6f);
+    EXPECT_EQ(distance({0, 0, 0}, {0, 1, 0}), 1);
+    EXPECT_EQ(distance({3, 1, 1}, {0, 0, 1}), 1);
+    ScoringSettings weightless;
+    weightless.envelopeWeight = 0;
+    EXPECT_EQ(Scorer::FrameDistance({0, 0, 0}, {0, 1, 0}, weightless), 0);
+}
+
+TEST(ImitationScorer, CostsBecomeScores) {
+    for (auto [cost, score] :
+         {std::pair(0.0f, 100.0f), {0.17f, 100}, {0.2f, 82.72f}, {0.245f, 55.48f}, {0.28f, 32.51f}, {0.32f, 0}, {1, 0}})
+        EXPECT_NEAR(Scorer::CostToScore(cost, defaults, 0), score, 0.01f) << cost;
+    EXPECT_NEAR(Scorer::CostToScore(0.265f, defaults, 0.02f), 55.48f, 0.01f);
+    for (auto [seconds, leniency] : {std::pair(0.0f, 0.0f), {2.5f, 0}, {3.5f, 0.02f}, {10, 0.08f}})
+        EXPECT_NEAR(Scorer::LongSoundLeniency(seconds, defaults), leniency, 1e-6f) << seconds;
+}
+
+TEST(ImitationScorer, FactorsTemperTheScore) {
+    auto duration = [](float a, float b) { return Scorer::DurationFactor(a, b, defaults); };
+    EXPECT_EQ(duration(1, 1.39f), 1);
+    EXPECT_NEAR(duration(2, 1), 0.88f, 1e-6f);
+    EXPECT_EQ(duration(1, 6.5f), 0);
+    EXPECT_EQ(duration(1, 0), 0);
+
+    auto attacks = [](int reference, int attempt, ContentVerdict verdict = {}) {
+        return Scorer::AttackFactor(reference, attempt, defaults, verdict);
+    };
+    EXPECT_EQ(attacks(3, 0), 0.25f);
+    EXPECT_EQ(attacks(0, 5), 1);
+    EXPECT_EQ(attacks(1, 9), 0);
+    EXPECT_EQ(attacks(3, 0, {.Checked = true, .Weight = 1}), 1);
+    EXPECT_EQ(attacks(3, 1, {.Checked = true, .Weight = 0.5f}), 0.75f);
+    EXPECT_EQ(attacks(3, 0, {.Checked = false, .Weight = 1}), 0.25f);
+
+    auto octaves = [](float a, float b) { return Scorer::RegisterFactor(a, b, defaults); };
+    EXPECT_EQ(octaves(8, 9), 1);
+    EXPECT_EQ(octaves(8, 10.5f), 0.25f);
+    EXPECT_EQ(octaves(8, 12), 0);
+    EXPECT_EQ(octaves(8, NAN), 1);
+}
+
+TEST(VoiceProfile, DescribesEveryTenMilliseconds) {
+    EXPECT_EQ(VoiceProfile::Extract(Sine(200, 1, 0.5f, 8000), defaults).frames.size(), 97U);
+    EXPECT_TRUE(VoiceProfile::Extract(Constant(1, 319, 8000), defaults).frames.empty());
+    EXPECT_EQ(VoiceProfile::Extract(Constant(1, 320, 8000), defaults).frames.size(), 1U);
+
+    for (double hertz : {82.0, 200.0, 333.0, 1203.0}) {
+        VoiceProfile profile = VoiceProfile::Extract(Sine(hertz, 0.3f), defaults);
+        EXPECT_NEAR(std::exp2(profile.medianPitchOctaves), hertz, hertz * 0.01) << hertz;
+        for (const VoiceFrame& frame : profile.frames) {
+            EXPECT_TRUE(frame.IsVoiced()) << hertz;
+            EXPECT_NEAR(frame.pitch, 0, 0.02f) << hertz;
+            EXPECT_GT(frame.energy, 0.9f) << hertz;
+        }
+    }
+    VoiceProfile quiet = VoiceProfile::Extract(Sine(200, 0.3f, 0.028f, 8000), defaults);  // an RMS just below the floor
+    EXPECT_TRUE(std::isnan(quiet.medianPitchOctaves));
+    EXPECT_EQ(quiet.frames[0].pitch, 0);
+}
+
+TEST(VoiceProfile, CountsAttacks) {
+    auto count = [](std::vector<float> energies, float gapSeconds = 0.08f) {
+        VoiceProfile profile;
+        for (float energy : energies) profile.frames.push_back({.energy = energy});
+        ScoringSettings settings;
+        settings.minAttackGapSeconds = gapSeconds;
+        return profile.CountAttacks(settings);
+    };
+    EXPECT_EQ(count({}), 0);
+    EXPECT_EQ(count({0.1f, 0.5f, 0.1f, 0.5f}), 1);
+    EXPECT_EQ(count({0.1f, 0.5f, 0.1f, 0.5f}, 0.01f), 2);
+    EXPECT_EQ(count({1, 0.25f, 1, 0.25f, 1}, 0.01f), 1);  // never below the release
+    EXPECT_EQ(count({0.35f}), 1);
+}
+
+TEST(Dtw, AlignsWithinItsBand) {
+    auto apart = [](float a, float b) { return std::abs(a - b); };
+    std::vector<float> none, one = {1}, two = {3}, slow = {0, 0, 1, 1, 2, 2}, fast = {0, 1, 2};
+    EXPECT_EQ(Dtw::NormalizedCost(one, two, apart), 1);
+    EXPECT_EQ(Dtw::NormalizedCost(slow, fast, apart), 0);
+    EXPECT_EQ(Dtw::NormalizedCost(none, one, apart), Dtw::NoPath);
+    EXPECT_EQ(Dtw::NormalizedCost(one, none, apart), Dtw::NoPath);
+    std::vector<float> ten(10, 1), hundred(100, 1);  // the band widens until there is a way
+    EXPECT_EQ(Dtw::NormalizedCost(ten, hundred, apart, 0), 0);
+    // A late sound is found as far away as the band reaches.
+    std::vector<float> early(100, 0), late(100, 0);
+    early[20] = late[50] = 1;
+    EXPECT_EQ(Dtw::NormalizedCost(early, late, apart, 0.3f), 0);
+    EXPECT_GT(Dtw::NormalizedCost(early, late, apart, 0.1f), 0);
+}
+
+TEST(Dtw, CosineDistanceLeavesOutTheFirstNumbers) {
+    std::vector<float> a = {9, 1, 2}, b = {0, 2, 4}, c = {0, -1, -2};
+    EXPECT_NEAR(Dtw::CosineDistance(a, b), 0, 1e-6f);
+    EXPECT_NEAR(Dtw::CosineDistance(a, c), 2, 1e-6f);
+    EXPECT_EQ(Dtw::CosineDistance(a, b, 3), 1);
+    EXPECT_EQ(Dtw::CosineDistance(a, std::vector<float>{0, 0, 0}), 1);
+}
+
+TEST(ScoringPreparation, CutsAndLevelsSounds) {
+    std::vector<float> data(std::size_t(16000) * 6, 0.1f);
+    std::fill_n(data.begin(), 16000, 0.0f);
+    AudioSamplesRef source = Sound(data), silence = Constant(0, 1000), empty = Sound({});
+    AudioSamplesRef reference = ScoringPreparation::Reference(source, 4, 0.01f, 0.03f);
+    EXPECT_EQ(reference->Length(), 64000);
+    EXPECT_EQ(reference->Data().back(), 0);
+    EXPECT_EQ(ScoringPreparation::Reference(source, 0, 0.01f, 0.03f)->Data().back(), 0.1f);
+    EXPECT_NEAR(ScoringPreparation::Playback(source)->Data().back(), 0.1972f, 0.001f);
+    EXPECT_NEAR(ScoringPreparation::Take(source, 0.18f, 0.95f, 1.5f)->Data().back(), 0.15f, 0.001f);
+    EXPECT_EQ(ScoringPreparation::Take(silence, 0.18f, 0.95f, 12)->Length(), 1000);
+    for (const AudioSamplesRef& nothing : {AudioSamplesRef(), empty}) {
+        EXPECT_EQ(ScoringPreparation::Reference(nothing, 4, 0.01f, 0.03f), nothing);
+        EXPECT_EQ(ScoringPreparation::Playback(nothing), nothing);
+        EXPECT_EQ(ScoringPreparation::Take(nothing, 0.18f, 0.95f, 12), nothing);
+    }
+}
+
+TEST(ScoringSettings, TheShippedFileIsRead) {
+    ScoringSettings::ResetState();
+    EXPECT_EQ(ScoringSettings::Current()->name, "ScoringSettings");
+    EXPECT_EQ(ToJsonText(*ScoringSettings::Current()), ToJsonText(defaults));
+    EXPECT_EQ(ScoringSettings::Default()->name, "ScoringSettings (defaut)");
+}
+
+}  // namespace
+}  // namespace tovrik
