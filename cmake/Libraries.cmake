@@ -12,6 +12,7 @@ find_package(benchmark REQUIRED)
 pkg_check_modules(LIBZIP REQUIRED IMPORTED_TARGET libzip)
 pkg_check_modules(TURBOJPEG REQUIRED IMPORTED_TARGET libturbojpeg)
 pkg_check_modules(SNDFILE REQUIRED IMPORTED_TARGET sndfile)
+find_library(TINYGLTF tinygltf REQUIRED)
 pkg_check_modules(SDL2 REQUIRED IMPORTED_TARGET sdl2)
 pkg_check_modules(OGRE REQUIRED IMPORTED_TARGET OGRE)
 pkg_get_variable(OGRE_PLUGINS OGRE plugindir)
@@ -22,7 +23,7 @@ include(cmake/OnnxRuntime.cmake)
 add_library(tovrik_headless_libraries INTERFACE)
 target_link_libraries(tovrik_headless_libraries INTERFACE
   Threads::Threads ICU::uc ICU::i18n CURL::libcurl nlohmann_json::nlohmann_json PNG::PNG PkgConfig::TURBOJPEG OpenSSL::Crypto
-  Freetype::Freetype PkgConfig::LIBZIP PkgConfig::SNDFILE
+  Freetype::Freetype ${TINYGLTF} PkgConfig::LIBZIP PkgConfig::SNDFILE
   $<$<TARGET_EXISTS:onnxruntime::onnxruntime>:onnxruntime::onnxruntime>)
 
 add_library(tovrik_display_libraries INTERFACE)

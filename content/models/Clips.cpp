@@ -32,7 +32,7 @@ static Clip MakeIdle() {
     middle.chest = {2, 0, 0};
     middle.head = {2, 0, 0};
     middle.armL.raise = middle.armR.raise = -44;
-    return {"Idle", {{0, left}, {0.7f, middle}, {1.4f, Mirror(left)}, {2.1f, middle}, {2.8f, left}}};
+    return {"Idle", {{0, left}, {0.7f, middle}, {1.4f, Mirror(left)}, {2.1f, middle}, {2.8f, left}}, true};
 }
 
 static Clip MakeWalk() {
@@ -83,7 +83,8 @@ static Clip MakeWalk() {
              {0.5f, Mirror(down)},
              {0.6f, Mirror(passing)},
              {0.7f, Mirror(up)},
-             {0.8f, contact}}};
+             {0.8f, contact}},
+            true};
 }
 
 static Clip MakeYell() {
@@ -263,7 +264,8 @@ static Clip MakeDance() {
              {1.25f, reach},
              {1.5f, dip},
              {1.75f, other},
-             {2.0f, dip}}};
+             {2.0f, dip}},
+            true};
 }
 
 const std::vector<Clip>& GetClips() {

@@ -50,6 +50,7 @@ struct Key {
 struct Clip {
     std::string name;
     std::vector<Key> keys;
+    bool loops = false;
     float Duration() const { return keys.back().time; }
 };
 const std::vector<Clip>& GetClips();

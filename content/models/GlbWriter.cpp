@@ -117,6 +117,7 @@ void AddClip(Document& document, const BakedClip& clip) {
     for (size_t i = 0; i < clip.frames.size(); ++i) times.push_back(float(i) / FramesPerSecond);
     const int input = document.AddAccessor(times, "SCALAR", Float, None, true);
     json animation = {{"name", clip.name}, {"channels", json::array()}, {"samplers", json::array()}};
+    animation["extras"] = {{"loops", clip.loops}};
 
     auto addChannel = [&](int bone, const char* path, const char* type, const auto& values) {
         animation["channels"].push_back(

@@ -9,6 +9,7 @@ namespace tovrik {
 struct BakedClip {
     std::string name;
     std::vector<BonePose> frames;
+    bool loops = false;
 };
 
 // Writes a glTF 2.0 binary with the skinned meshes "Body" and "Face", their materials and all clips.

@@ -16,7 +16,7 @@ void MakeCharacter(const CharacterDesign& design, const std::filesystem::path& f
     const SkinnedMesh face = BuildFace(design);
     const Picture expressions = PaintFaces(design.face);
     std::vector<BakedClip> clips;
-    for (const Clip& clip : GetClips()) clips.push_back({clip.name, BakeClip(clip, design.plan)});
+    for (const Clip& clip : GetClips()) clips.push_back({clip.name, BakeClip(clip, design.plan), clip.loops});
 
     const std::filesystem::path portraits = folder / "Portraits", file = design.name + ".glb";
     std::filesystem::create_directories(portraits);

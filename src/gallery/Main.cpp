@@ -3,23 +3,15 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <fstream>
 
 #include "engine/Frame.h"
+#include "engine/base/Files.h"
 #include "engine/display/Display.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/Objects.h"
 #include "gallery/Pages.h"
 
 using namespace tovrik;
-
-static bool Save(const Pixels& picture, const std::string& file) {
-    std::ofstream out(file, std::ios::binary);
-    out << "P6 " << picture.width << " " << picture.height << " 255\n";
-    for (int y = picture.height - 1; y >= 0; --y)
-        for (int x = 0; x < picture.width; ++x) out.write(reinterpret_cast<const char*>(picture.At(x, y)), 3);
-    return bool(out);
-}
 
 static int Draw(const GalleryPage& page, const std::string& file, int width, int height) {
     World theWorld;
@@ -30,7 +22,7 @@ static int Draw(const GalleryPage& page, const std::string& file, int width, int
     constexpr double step = 1.0 / 60;
     for (double time = 0; time < page.seconds; time += step) RunFrame(step);
     RunFrame(step, [&] { display->Draw(); });
-    if (Save(display->Screenshot(), file)) return 0;
+    if (Files::Replace(file, PictureCodec::EncodePng(display->Screenshot()))) return 0;
     std::fprintf(stderr, "Can't write %s\n", file.c_str());
     return 1;
 }

@@ -3,6 +3,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
+#include "gallery/SpacePages.h"
 
 namespace tovrik {
 
@@ -16,6 +17,12 @@ static void BuildLettersPage(Node* scene) {
 const std::vector<GalleryPage>& GalleryPages() {
     static const std::vector<GalleryPage> pages{
         {"Letters", BuildLettersPage},
+        {"Characters", BuildCharactersPage, 0.9},
+        {"Reveals", BuildRevealsPage, 0.55},
+        {"Cameras", BuildCamerasPage, 0.6},
+        {"Particles", BuildParticlesPage, 1.4},
+        {"Portrait", BuildPortraitPage},
+        {"Lights", BuildLightsPage},
     };
     return pages;
 }

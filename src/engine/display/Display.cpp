@@ -6,10 +6,13 @@
 
 #include "engine/Frame.h"
 #include "engine/device/DisplaySettings.h"
+#include "engine/display/GraphicsTextures.h"
 #include "engine/display/InterfaceDrawer.h"
 #include "engine/display/Renderer.h"
+#include "engine/display/SpaceDrawer.h"
 #include "engine/display/Window.h"
-#include "engine/scene/Objects.h"
+#include "engine/scene/World.h"
+#include "engine/space/ScreenCapture.h"
 
 namespace tovrik {
 
@@ -18,8 +21,9 @@ using SteadyClock = std::chrono::steady_clock;
 struct Display::Parts {
     std::unique_ptr<Window> window;
     std::unique_ptr<Renderer> renderer;
-    std::unique_ptr<Layer> space;
+    std::unique_ptr<GraphicsTextures> textures;
     std::unique_ptr<InterfaceDrawer> interfaceDrawer;
+    std::unique_ptr<SpaceDrawer> spaceDrawer;
     SteadyClock::time_point frameStart = SteadyClock::now();
 };
 
@@ -29,9 +33,11 @@ std::unique_ptr<Display> Display::Create(const DisplayOptions& options) {
     if (!parts->window) return nullptr;
     parts->renderer = Renderer::Create(parts->window->Width(), parts->window->Height(), options.isForPhones);
     if (!parts->renderer) return nullptr;
-    parts->space = std::make_unique<Layer>();
-    parts->space->ShowOn(parts->renderer->Target(), 0)->setClearEveryFrame(true);
-    parts->interfaceDrawer = std::make_unique<InterfaceDrawer>(parts->renderer->Target());
+    parts->textures = std::make_unique<GraphicsTextures>();
+    parts->interfaceDrawer = std::make_unique<InterfaceDrawer>(*parts->textures);
+    parts->spaceDrawer = std::make_unique<SpaceDrawer>(*parts->textures, *parts->interfaceDrawer);
+    parts->spaceDrawer->ShowOn(parts->renderer->Target());
+    parts->interfaceDrawer->ShowOn(parts->renderer->Target());
     return std::unique_ptr<Display>(new Display(std::move(parts)));
 }
 
@@ -44,8 +50,11 @@ void Display::Draw() {
     parts->window->FollowSettings();
     if (!parts->window->IsShown()) return;
     parts->renderer->SetSize(parts->window->Width(), parts->window->Height());
+    parts->textures->TakeChanges();
     parts->interfaceDrawer->Update();
+    parts->spaceDrawer->Update();
     parts->renderer->Draw(world ? world->realDelta : 0);
+    if (ScreenCapture::IsWanted()) ScreenCapture::Deliver(Screenshot());
 }
 
 bool Display::RunFrame() {

@@ -1,38 +1,42 @@
-// Draws what the interface's canvases hand over, on top of the 3D picture.
+// Draws what the interface's canvases hand over: those of the screen on top of everything, those in the world among
+// the things there.
 #pragma once
 #include <OgreMaterial.h>
-#include <OgreTexture.h>
 #include <map>
 #include <memory>
-#include <vector>
+#include <tuple>
 
 #include "engine/display/Layer.h"
 
 namespace tovrik {
 
+class Canvas;
+class GraphicsTextures;
 struct DrawCommand;
-struct Texture;
 
 class InterfaceDrawer {
 public:
-    explicit InterfaceDrawer(Ogre::RenderTarget* target);
+    explicit InterfaceDrawer(const GraphicsTextures& t);
     ~InterfaceDrawer();
+
+    void ShowOn(Ogre::RenderTarget* target) { layer.ShowOn(target, 10); }
     void Update();  // before each picture: takes over what changed
+    // A canvas in the world, as of the last Update.
+    void AddTo(Layer& world, const Canvas& canvas, const Ogre::Matrix4& place);
 
 private:
-    void CopyTexture(int number, const Texture& texture);
-    const Ogre::Pass* PassFor(const DrawCommand& command) const;
-
-    Layer layer;
-    std::vector<std::unique_ptr<Shape>> shapes;
     struct Buffers;
-    std::vector<std::unique_ptr<Buffers>> buffers;  // one a canvas
-    Ogre::MaterialPtr standard;
-    struct Page {
+    void Add(Layer& to, const Canvas& canvas, const Ogre::Matrix4* placeInWorld);
+    const Ogre::Pass* PassFor(const DrawCommand& command, bool isInWorld);
+
+    const GraphicsTextures& textures;
+    Layer layer;
+    std::map<const Canvas*, std::unique_ptr<Buffers>> buffers;
+    struct Look {
         Ogre::TexturePtr texture;
         Ogre::MaterialPtr material;
     };
-    std::map<int, Page> pages;  // by the numbers of Textures
+    std::map<std::tuple<int, int, bool>, Look> looks;  // by material, texture, and whether in the world
 };
 
 }  // namespace tovrik

@@ -5,8 +5,9 @@
 #include <OgreRenderQueueListener.h>
 #include <OgreRenderable.h>
 #include <OgreSceneManager.h>
-#include <functional>
 #include <vector>
+
+#include "engine/display/ShaderValues.h"
 
 namespace tovrik {
 
@@ -15,6 +16,9 @@ class Shape final : public Ogre::Renderable {
 public:
     Ogre::RenderOperation operation;
     std::vector<Ogre::Matrix4> places{Ogre::Matrix4::IDENTITY};  // several: one a bone
+    ShaderValues values;                                         // win over those of the layer
+
+    void ShowTriangles(Ogre::VertexData* vertices, Ogre::IndexData* indices);
 
     const Ogre::MaterialPtr& getMaterial() const override { return noMaterial; }
     void getRenderOperation(Ogre::RenderOperation& wanted) override { wanted = operation; }
@@ -22,9 +26,13 @@ public:
     unsigned short getNumWorldTransforms() const override { return static_cast<unsigned short>(places.size()); }
     Ogre::Real getSquaredViewDepth(const Ogre::Camera*) const override { return 0; }
     const Ogre::LightList& getLights() const override { return noLights; }
+    void _updateCustomGpuParameter(const Ogre::GpuProgramParameters::AutoConstantEntry& uniform,
+                                   Ogre::GpuProgramParameters* parameters) const override;
 
 private:
-    Ogre::MaterialPtr noMaterial;  // layers are told the pass
+    friend class Layer;
+    static inline const ShaderValues* ofLayer = nullptr;  // of the one being drawn
+    Ogre::MaterialPtr noMaterial;                         // layers are told the pass
     Ogre::LightList noLights;
 };
 
@@ -35,14 +43,15 @@ public:
     Layer(const Layer&) = delete;
     Layer& operator=(const Layer&) = delete;
 
-    // On top of the target's other layers of lower order.
+    // On top of the target's layers of lower order.
     Ogre::Viewport* ShowOn(Ogre::RenderTarget* target, int order);
     void SetView(const Ogre::Affine3& view, const Ogre::Matrix4& projection);
+    // Its target is a texture whose lowest row shall come first, like that of every other picture.
+    void ShowAsPicture() { isPicture = true; }
 
     void Clear() { items.clear(); }
     void Add(const Ogre::Pass* pass, Shape* shape) { items.push_back({pass, shape}); }
-
-    std::function<void()> beforeDrawing;
+    ShaderValues values;
 
 private:
     void preRenderQueues() override;
@@ -54,6 +63,7 @@ private:
     std::vector<Item> items;
     Ogre::SceneManager* scene;
     Ogre::Camera* camera;
+    bool isPicture = false;
 };
 
 }  // namespace tovrik

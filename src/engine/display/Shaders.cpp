@@ -7,63 +7,96 @@
 #include <OgreRenderSystem.h>
 #include <OgreRoot.h>
 #include <OgreTechnique.h>
-#include <fstream>
+#include <OgreTextureUnitState.h>
+#include <set>
 #include <sstream>
 
 #include "engine/base/Log.h"
+#include "engine/base/Resources.h"
+#include "engine/display/ShaderValues.h"
 
 namespace tovrik {
+
+using Parameters = Ogre::GpuProgramParameters;
 
 static constexpr const char* Group = "General";
 static constexpr const char* DesktopStart = "#version 150\n";
 static constexpr const char* PhoneStart =
     "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n";
 
-static std::string ReadShader(const std::string& file) {
-    std::ifstream in("assets/Shaders/" + file);
-    std::stringstream text;
-    text << in.rdbuf();
-    return text.str();
-}
-
 // Gives the program's name, or nothing.
-static std::string FindProgram(const std::string& file, Ogre::GpuProgramType type, const std::string& defines) {
+static std::string FindProgram(const std::string& shader, const char* ending, const std::string& defines) {
     auto& programs = Ogre::HighLevelGpuProgramManager::getSingleton();
-    const std::string name = file + " " + defines;
+    const std::string path = shader.find('/') == std::string::npos ? "Shaders/" + shader : shader;
+    const std::string name = path + ending + " " + defines;
     if (programs.getByName(name, Group)) return name;
-    const std::string text = ReadShader(file);
-    if (text.empty()) {
-        Log::Error("[Display] Shader missing: " + file);
+    static std::set<std::string> missing;
+    if (missing.contains(name)) return {};
+    const auto text = Resources::Bytes(path, {ending});
+    if (!text) {
+        missing.insert(name);
         return {};
     }
     const bool isForPhones = Ogre::Root::getSingleton().getRenderSystem()->getName().find("ES") != std::string::npos;
-    std::string start = isForPhones ? PhoneStart : DesktopStart;
+    std::string source = isForPhones ? PhoneStart : DesktopStart;
     std::istringstream words(defines);
-    for (std::string word; words >> word;) start += "#define " + word + "\n";
-    auto program = programs.createProgram(name, Group, isForPhones ? "glsles" : "glsl", type);
-    program->setSource(start + text);
+    for (std::string word; words >> word;) source += "#define " + word + "\n";
+    source.append(text->begin(), text->end());
+    const auto type = std::string_view(ending) == ".vert" ? Ogre::GPT_VERTEX_PROGRAM : Ogre::GPT_FRAGMENT_PROGRAM;
+    programs.createProgram(name, Group, isForPhones ? "glsles" : "glsl", type)->setSource(source);
     return name;
 }
 
-Ogre::MaterialPtr CreateMaterial(const std::string& name, const std::string& vertex, const std::string& fragment,
-                                 const std::string& defines) {
-    const std::string vertexProgram = FindProgram(vertex + ".vert", Ogre::GPT_VERTEX_PROGRAM, defines);
-    const std::string fragmentProgram = FindProgram(fragment + ".frag", Ogre::GPT_FRAGMENT_PROGRAM, defines);
-    if (vertexProgram.empty() || fragmentProgram.empty()) return nullptr;
-    auto material = Ogre::MaterialManager::getSingleton().create(name, Group);
-    Ogre::Pass* pass = material->getTechnique(0)->getPass(0);
-    pass->setVertexProgram(vertexProgram);
-    pass->setFragmentProgram(fragmentProgram);
-    return material;
+static void BindUniforms(const Ogre::GpuProgramParametersSharedPtr& parameters) {
+    for (const auto& [name, uniform] : parameters->getConstantDefinitions().map) {
+        if (uniform.isSampler() || name.find('[') != std::string::npos) continue;
+        if (name == "world")
+            parameters->setNamedAutoConstant(name, Parameters::ACT_WORLD_MATRIX);
+        else if (name == "bones")
+            parameters->setNamedAutoConstant(name, Parameters::ACT_WORLD_MATRIX_ARRAY_3x4);
+        else if (name == "viewProjection")
+            parameters->setNamedAutoConstant(name, Parameters::ACT_VIEWPROJ_MATRIX);
+        else if (name == "projection")
+            parameters->setNamedAutoConstant(name, Parameters::ACT_PROJECTION_MATRIX);
+        else if (name == "place")
+            parameters->setNamedAutoConstant(name, Parameters::ACT_WORLDVIEWPROJ_MATRIX);
+        else
+            parameters->setNamedAutoConstant(name, Parameters::ACT_CUSTOM, ShaderValues::NumberOf(name));
+    }
 }
 
-bool IsUsable(const Ogre::MaterialPtr& material) {
-    if (!material) return false;
+Ogre::MaterialPtr CreateMaterial(const std::string& name, const ShaderChoice& shaders) {
+    const std::string vertex = FindProgram(shaders.vertex, ".vert", shaders.defines);
+    const std::string fragment = FindProgram(shaders.fragment, ".frag", shaders.defines);
+    if (vertex.empty() || fragment.empty()) return nullptr;
+    auto& materials = Ogre::MaterialManager::getSingleton();
+    const auto material = materials.create(name, Group);
+    Ogre::Pass* pass = material->getTechnique(0)->getPass(0);
+    pass->setVertexProgram(vertex);
+    pass->setFragmentProgram(fragment);
+    BindUniforms(pass->getVertexProgramParameters());
+    BindUniforms(pass->getFragmentProgramParameters());
     material->load();
-    if (material->getBestTechnique()) return true;
-    Log::Error("[Display] Shader refused for " + material->getName() + ": " +
+    if (material->getBestTechnique()) return material;
+    Log::Error("[Display] Shader refused: " + vertex + "and " + fragment +
                material->getUnsupportedTechniquesExplanation());
-    return false;
+    materials.remove(material);
+    return nullptr;
+}
+
+Ogre::Pass* PassOf(const Ogre::MaterialPtr& material) {
+    return material ? material->getTechnique(0)->getPass(0) : nullptr;
+}
+
+Ogre::TextureUnitState* SetTexture(Ogre::Pass* pass, const std::string& sampler, const Ogre::TexturePtr& texture) {
+    const auto parameters = pass->getFragmentProgramParameters();
+    if (!parameters->_findNamedConstantDefinition(sampler, false)) return nullptr;
+    Ogre::TextureUnitState* unit = pass->createTextureUnitState();
+    unit->setTexture(texture);
+    unit->setTextureAddressingMode(Ogre::TextureUnitState::TAM_CLAMP);
+    unit->setTextureFiltering(texture->getNumMipmaps() > 0 ? Ogre::TFO_TRILINEAR : Ogre::TFO_BILINEAR);
+    parameters->setNamedConstant(sampler, int(pass->getNumTextureUnitStates()) - 1);
+    return unit;
 }
 
 }  // namespace tovrik

@@ -1,16 +1,24 @@
 // Shader programs from the game's own files: one text for desktop OpenGL and for the ES of phones.
+//
+// Uniforms are filled by name: `world` and `bones` (three rows each) from the shape's places, `viewProjection` and
+// `projection` from the layer's view, `place` with all of it in one, and every other one from ShaderValues.
 #pragma once
 #include <OgreMaterial.h>
+#include <OgreTexture.h>
 #include <string>
 
 namespace tovrik {
 
-// "Interface" and "Picture" are Shaders/Interface.vert and Shaders/Picture.frag. `defines` are names to be defined
-// before the text. A missing or broken program is logged once and gives none: what it would draw isn't drawn.
-Ogre::MaterialPtr CreateMaterial(const std::string& name, const std::string& vertex, const std::string& fragment,
-                                 const std::string& defines = "");
+// From the resources "Shaders/<vertex>.vert" and "Shaders/<fragment>.frag"; a name with a slash is a whole path.
+// `defines` are names, separated by spaces, to be defined before the text. A missing or refused program is logged once
+// and gives none: what it would draw isn't drawn.
+struct ShaderChoice {
+    std::string vertex, fragment, defines{};
+};
+Ogre::MaterialPtr CreateMaterial(const std::string& name, const ShaderChoice& shaders);
+Ogre::Pass* PassOf(const Ogre::MaterialPtr& material);
 
-// False, once and logged, when the graphics driver refuses it.
-bool IsUsable(const Ogre::MaterialPtr& material);
+// For the sampler of that name, if the program has it.
+Ogre::TextureUnitState* SetTexture(Ogre::Pass* pass, const std::string& sampler, const Ogre::TexturePtr& texture);
 
 }  // namespace tovrik

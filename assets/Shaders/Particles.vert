@@ -1,0 +1,13 @@
+// Particles: already turned towards the eye.
+in vec4 vertex;
+in vec2 uv0;
+in vec4 colour;
+uniform mat4 viewProjection;
+out vec2 uv;
+out vec4 tint;
+
+void main() {
+    uv = uv0;
+    tint = colour;
+    gl_Position = viewProjection * vertex;
+}

@@ -1,0 +1,81 @@
+#include "engine/display/GraphicsTextures.h"
+
+#include <OgreHardwarePixelBuffer.h>
+#include <OgreTextureManager.h>
+
+#include "engine/interface/Textures.h"
+
+namespace tovrik {
+
+static Ogre::TexturePtr Create(int width, int height, int smallerCopies, int usage, unsigned samples = 0) {
+    static int created = 0;
+    return Ogre::TextureManager::getSingleton().createManual(
+        "Picture" + std::to_string(++created), "General", Ogre::TEX_TYPE_2D, Ogre::uint32(width), Ogre::uint32(height),
+        smallerCopies, Ogre::PF_BYTE_RGBA, usage, nullptr, false, samples);
+}
+
+static void Free(const Ogre::TexturePtr& texture) {
+    if (texture) Ogre::TextureManager::getSingleton().remove(texture);
+}
+
+// ---- The interface's ----
+
+void GraphicsTextures::TakeChanges() {
+    Textures::TakeChanges([this](int number, const Texture& texture) { TakeChange(number, texture); });
+    std::erase_if(copies, [](const auto& entry) {
+        if (!entry.second.source.expired()) return false;
+        Free(entry.second.texture);
+        return true;
+    });
+}
+
+void GraphicsTextures::TakeChange(int number, const Texture& from) {
+    Ogre::TexturePtr& texture = numbered[number];
+    if (from.isFreed ||
+        (texture && (int(texture->getWidth()) != from.width || int(texture->getHeight()) != from.height))) {
+        Free(texture);
+        texture = nullptr;
+    }
+    if (from.isFreed) {
+        numbered.erase(number);
+        return;
+    }
+    if (!texture)
+        texture = from.isView ? Create(from.width, from.height, 0, Ogre::TU_RENDERTARGET, 4)
+                              : Create(from.width, from.height, 0, Ogre::TU_DYNAMIC_WRITE_ONLY);
+    const PixelArea& area = from.changed;
+    if (from.isView || area.IsEmpty()) return;
+    const Ogre::Box box(Ogre::uint32(area.left), Ogre::uint32(area.bottom), Ogre::uint32(area.right),
+                        Ogre::uint32(area.top));
+    const Ogre::PixelBox all(Ogre::uint32(from.width), Ogre::uint32(from.height), 1, Ogre::PF_BYTE_RGBA,
+                             const_cast<std::uint8_t*>(from.pixels.data()));
+    texture->getBuffer()->blitFromMemory(all.getSubVolume(box), box);
+}
+
+Ogre::TexturePtr GraphicsTextures::Find(int number) const {
+    const auto found = numbered.find(number);
+    return found == numbered.end() ? nullptr : found->second;
+}
+
+// ---- Those of materials ----
+
+static Pixels Premultiplied(Pixels picture) {
+    for (std::size_t i = 0; i < picture.rgba.size(); i += 4)
+        for (std::size_t c = 0; c < 3; ++c)
+            picture.rgba[i + c] = std::uint8_t((picture.rgba[i + c] * picture.rgba[i + 3] + 127) / 255);
+    return picture;
+}
+
+Ogre::TexturePtr GraphicsTextures::Find(const std::shared_ptr<const Pixels>& pixels) {
+    if (!pixels || pixels->width <= 0 || pixels->height <= 0) return nullptr;
+    Copy& copy = copies[pixels.get()];
+    if (copy.texture && !copy.source.expired()) return copy.texture;
+    Free(copy.texture);
+    Pixels picture = Premultiplied(*pixels);
+    copy = {pixels, Create(picture.width, picture.height, 5, Ogre::TU_STATIC | Ogre::TU_AUTOMIPMAP)};
+    copy.texture->getBuffer()->blitFromMemory(Ogre::PixelBox(Ogre::uint32(picture.width), Ogre::uint32(picture.height),
+                                                             1, Ogre::PF_BYTE_RGBA, picture.rgba.data()));
+    return copy.texture;
+}
+
+}  // namespace tovrik

@@ -1,0 +1,31 @@
+// The graphics card's copies of pictures: of the interface's textures by number, and of the pixels that materials hold.
+#pragma once
+#include <OgreTexture.h>
+#include <map>
+#include <memory>
+
+#include "engine/base/Pixels.h"
+
+namespace tovrik {
+
+struct Texture;
+
+class GraphicsTextures {
+public:
+    void TakeChanges();  // before each picture
+
+    Ogre::TexturePtr Find(int number) const;  // none once it is freed
+    // With smaller copies for the distance; kept as long as the pixels are.
+    Ogre::TexturePtr Find(const std::shared_ptr<const Pixels>& pixels);
+
+private:
+    void TakeChange(int number, const Texture& texture);
+    std::map<int, Ogre::TexturePtr> numbered;
+    struct Copy {
+        std::weak_ptr<const Pixels> source;
+        Ogre::TexturePtr texture;
+    };
+    std::map<const Pixels*, Copy> copies;
+};
+
+}  // namespace tovrik

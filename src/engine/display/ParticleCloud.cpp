@@ -1,0 +1,88 @@
+#include "engine/display/ParticleCloud.h"
+
+#include <OgreHardwareBufferManager.h>
+#include <OgreMaterialManager.h>
+#include <OgrePass.h>
+
+#include "engine/display/GraphicsTextures.h"
+#include "engine/display/Shaders.h"
+#include "engine/scene/Transform.h"
+#include "engine/space/ParticleSystem.h"
+
+namespace tovrik {
+
+namespace {
+struct Corner {
+    Vec3 position;
+    Vec2 uv;
+    std::uint32_t colour;
+};
+}  // namespace
+
+ParticleCloud::ParticleCloud() {
+    Ogre::VertexDeclaration* layout = vertices.vertexDeclaration;
+    layout->addElement(0, offsetof(Corner, position), Ogre::VET_FLOAT3, Ogre::VES_POSITION);
+    layout->addElement(0, offsetof(Corner, uv), Ogre::VET_FLOAT2, Ogre::VES_TEXTURE_COORDINATES);
+    layout->addElement(0, offsetof(Corner, colour), Ogre::VET_UBYTE4_NORM, Ogre::VES_DIFFUSE);
+    shape.ShowTriangles(&vertices, &indices);
+}
+
+void ParticleCloud::Reserve(std::size_t particles) {
+    if (particles <= room) return;
+    room = particles * 3 / 2;
+    auto& buffers = Ogre::HardwareBufferManager::getSingleton();
+    vertices.vertexBufferBinding->setBinding(
+        0,
+        buffers.createVertexBuffer(sizeof(Corner), room * 4, Ogre::HardwareBuffer::HBU_DYNAMIC_WRITE_ONLY_DISCARDABLE));
+    std::vector<std::uint32_t> order;
+    order.reserve(room * 6);
+    for (std::uint32_t first = 0; first < room * 4; first += 4)
+        order.insert(order.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+    indices.indexBuffer = buffers.createIndexBuffer(Ogre::HardwareIndexBuffer::IT_32BIT, order.size(),
+                                                    Ogre::HardwareBuffer::HBU_STATIC_WRITE_ONLY);
+    indices.indexBuffer->writeData(0, order.size() * sizeof(std::uint32_t), order.data(), true);
+}
+
+void ParticleCloud::Update(const ParticleSystem& system, const Frame3D& eye, GraphicsTextures& textures) {
+    Reserve(system.Particles().size());
+    const Frame3D place = system.settings.staysInWorld ? Frame3D{} : system.node->Transform().World();
+    const Vec3 right = eye.x.Normalised(), up = eye.y.Normalised();
+    std::vector<Corner> corners;
+    corners.reserve(system.Particles().size() * 4);
+    for (const Particle& particle : system.Particles()) {
+        const float angle = particle.angle * DegreesToRadians, half = system.SizeOf(particle) / 2;
+        const Vec3 x = (right * std::cos(angle) + up * std::sin(angle)) * half;
+        const Vec3 y = (up * std::cos(angle) - right * std::sin(angle)) * half;
+        const Vec3 centre = place.Out(particle.position);
+        const std::uint32_t colour = system.ColourOf(particle).Packed();
+        corners.push_back({centre - x - y, {0, 0}, colour});
+        corners.push_back({centre + x - y, {1, 0}, colour});
+        corners.push_back({centre + x + y, {1, 1}, colour});
+        corners.push_back({centre - x + y, {0, 1}, colour});
+    }
+    vertices.vertexCount = corners.size();
+    indices.indexCount = system.Particles().size() * 6;
+    vertices.vertexBufferBinding->getBuffer(0)->writeData(0, corners.size() * sizeof(Corner), corners.data(), true);
+
+    const Ogre::TexturePtr wanted = textures.Find(system.settings.picture);
+    if (material && picture == wanted && shines == system.settings.shines) return;
+    if (material) Ogre::MaterialManager::getSingleton().remove(material);
+    picture = wanted;
+    shines = system.settings.shines;
+    static int created = 0;
+    material =
+        CreateMaterial("Particles" + std::to_string(++created),
+                       {"Particles", "Particles", std::string(picture ? "PICTURE" : "") + (shines ? " SHINES" : "")});
+    Ogre::Pass* pass = PassOf(material);
+    if (!pass) return;
+    if (picture) SetTexture(pass, "picture", picture);
+    pass->setSceneBlending(Ogre::SBF_ONE, Ogre::SBF_ONE_MINUS_SOURCE_ALPHA);
+    pass->setDepthWriteEnabled(false);
+    pass->setCullingMode(Ogre::CULL_NONE);
+}
+
+void ParticleCloud::AddTo(Layer& layer) {
+    if (const Ogre::Pass* pass = PassOf(material)) layer.Add(pass, &shape);
+}
+
+}  // namespace tovrik

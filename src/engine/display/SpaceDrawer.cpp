@@ -1,0 +1,352 @@
+#include "engine/display/SpaceDrawer.h"
+
+#include <OgreHardwarePixelBuffer.h>
+#include <OgreRenderTexture.h>
+#include <OgreTextureManager.h>
+#include <OgreViewport.h>
+#include <algorithm>
+
+#include "engine/display/GraphicsTextures.h"
+#include "engine/display/InterfaceDrawer.h"
+#include "engine/display/ParticleCloud.h"
+#include "engine/interface/Interface.h"
+#include "engine/scene/Transform.h"
+#include "engine/space/Animator.h"
+#include "engine/space/Camera.h"
+#include "engine/space/Lights.h"
+#include "engine/space/MeshRenderer.h"
+#include "engine/space/ParticleSystem.h"
+
+namespace tovrik {
+
+static constexpr int ShadowMapSide = 1024;
+
+static Ogre::Matrix4 MatrixOf(const Frame3D& f) {
+    return {f.x.x, f.y.x, f.z.x, f.origin.x, f.x.y, f.y.y, f.z.y, f.origin.y,
+            f.x.z, f.y.z, f.z.z, f.origin.z, 0,     0,     0,     1};
+}
+
+// From the world to what an eye sees that looks along +Z: OGRE's looks along -Z.
+static Ogre::Affine3 ViewFrom(const Frame3D& eye) {
+    const Vec3 x = eye.x.Normalised(), y = eye.y.Normalised(), z = -eye.z.Normalised(), p = eye.origin;
+    return {x.x, x.y, x.z, -Dot(x, p), y.x, y.y, y.z, -Dot(y, p), z.x, z.y, z.z, -Dot(z, p)};
+}
+
+static Ogre::Matrix4 Perspective(const Camera& camera, float aspect) {
+    const float tall = 1 / std::tan(camera.fieldOfView * DegreesToRadians / 2);
+    const float near = camera.nearest, far = std::max(camera.farthest, near * 1.01f);
+    return {tall / aspect,
+            0,
+            0,
+            0,
+            0,
+            tall,
+            0,
+            0,
+            0,
+            0,
+            (far + near) / (near - far),
+            2 * far * near / (near - far),
+            0,
+            0,
+            -1,
+            0};
+}
+
+static Ogre::ColourValue ColourValueOf(Colour c) { return Ogre::ColourValue(c.r, c.g, c.b, c.a); }
+
+// ---- Surfaces ----
+
+struct SpaceDrawer::Surface {
+    Shape shape;
+    Ogre::Pass *main = nullptr, *outline = nullptr, *shadow = nullptr;
+    bool isTransparent = false, isFace = false;
+    std::uint32_t layerBit = 0;
+    Vec3 centre;
+};
+
+SpaceDrawer::SpaceDrawer(GraphicsTextures& t, InterfaceDrawer& i)
+    : textures(t),
+      interfaceDrawer(i),
+      shadowMap(Ogre::TextureManager::getSingleton().createManual("ShadowMap", "General", Ogre::TEX_TYPE_2D,
+                                                                  ShadowMapSide, ShadowMapSide, 0, Ogre::PF_DEPTH16,
+                                                                  Ogre::TU_RENDERTARGET)),
+      looks(t, shadowMap) {
+    Ogre::RenderTarget* map = shadowMap->getBuffer()->getRenderTarget();
+    map->setAutoUpdated(false);
+    Ogre::Viewport* view = shadows.ShowOn(map, 0);
+    view->setClearEveryFrame(true, Ogre::FBT_DEPTH);
+    shadows.ShowAsPicture();
+}
+
+SpaceDrawer::~SpaceDrawer() = default;
+
+void SpaceDrawer::ShowOn(Ogre::RenderTarget* newTarget) {
+    if (target == newTarget) return;
+    if (target) target->removeViewport(0);
+    target = newTarget;
+    viewport = main.ShowOn(target, 0);
+    viewport->setClearEveryFrame(true);
+}
+
+void SpaceDrawer::UpdateSurfaces() {
+    surfaceCount = 0;
+    for (const MeshRenderer* renderer : MeshRenderer::AllEnabled())
+        for (std::size_t place = 0; place < renderer->MaterialCount(); ++place) {
+            if (surfaceCount == surfaces.size()) surfaces.push_back(std::make_unique<Surface>());
+            UpdateSurface(*renderer, place, *surfaces[surfaceCount++]);
+        }
+}
+
+static void SetPlaces(const MeshRenderer& renderer, std::vector<Ogre::Matrix4>& places) {
+    places.clear();
+    const Frame3D& node = renderer.node->Transform().World();
+    if (!renderer.GetMesh()->hasBones) {
+        places.push_back(MatrixOf(node));
+        return;
+    }
+    if (const Animator* animator = renderer.MovedBy())
+        for (std::size_t bone = 0; bone < animator->CurrentPose().Bones().size(); ++bone)
+            places.push_back(MatrixOf(node.Nest(animator->CurrentPose().Skin(bone))));
+    places.resize(std::max<std::size_t>(places.size(), 1), MatrixOf(node));
+    if (!renderer.MovedBy()) places.assign(Skeleton::Most, MatrixOf(node));  // at rest
+}
+
+static void SetValues(const MaterialValues& from, ShaderValues& to) {
+    auto set = [&](const char* name, Colour otherwise) {
+        const Colour value = from.Get(name, otherwise);
+        to.Set(name, value.r, value.g, value.b, value.a);
+    };
+    constexpr Colour nothing{0, 0, 0, 0};
+    to.Clear();
+    set("Colour", {});
+    set("PictureOffset", nothing);
+    set("Picture2Offset", nothing);
+    set("Picture3Offset", nothing);
+    to.Set("Grey", from.Get("Grey", 0.0f));
+    to.Set("Glow", from.Get("Glow", 0.0f));
+    to.Set("OutlineWidth", from.Get("OutlineWidth", 1.0f));
+}
+
+void SpaceDrawer::UpdateSurface(const MeshRenderer& renderer, std::size_t place, Surface& surface) {
+    const Material& material = renderer.CurrentMaterial(place);
+    const MaterialValues values = renderer.Values(place);
+    GraphicsMesh& mesh = meshes.Find(renderer.GetMesh());
+    if (place >= mesh.parts.size()) {
+        surface.main = surface.outline = surface.shadow = nullptr;
+        return;
+    }
+    surface.shape.ShowTriangles(&mesh.vertices, mesh.parts[place].get());
+    SetPlaces(renderer, surface.shape.places);
+    SetValues(values, surface.shape.values);
+
+    surface.isFace = material.kind == MaterialKind::Face;
+    surface.isTransparent = surface.isFace || (material.isTransparent && material.kind != MaterialKind::Toon);
+    SurfaceLook look{.kind = material.kind,
+                     .hasBones = renderer.GetMesh()->hasBones,
+                     .isTransparent = surface.isTransparent,
+                     .seesBothSides = material.seesBothSides,
+                     .isShadowed = renderer.receivesShadow && material.kind == MaterialKind::Toon};
+    surface.main = material.IsPassEnabled("Main") ? looks.Find(look, values) : nullptr;
+    look.isShadowed = false;
+    look.use = SurfaceLook::Use::Outline;
+    surface.outline = material.IsPassEnabled("Outline") ? looks.Find(look, values) : nullptr;
+    const bool castsShadow = renderer.castsShadow && !surface.isTransparent;
+    look = {.use = SurfaceLook::Use::Shadow, .hasBones = look.hasBones};
+    surface.shadow = castsShadow ? looks.Find(look, values) : nullptr;
+    surface.layerBit = std::uint32_t(1) << renderer.node->Layer();
+    surface.centre = renderer.WorldBounds().Centre();
+}
+
+// ---- Lights and shadows ----
+
+static void SetLights(ShaderValues& values, Vec3 eye) {
+    static const Surroundings& otherwise = *new Surroundings;
+    const Surroundings* around = Surroundings::FirstEnabled();
+    const Colour ambient = around ? around->ambient : otherwise.ambient;
+    values.Set("Ambient", ambient.r, ambient.g, ambient.b);
+
+    if (const DirectionalLight* light = DirectionalLight::FirstEnabled()) {
+        const Vec3 towards = -light->node->Transform().Forward();
+        const Colour& c = light->colour;
+        values.Set("LightDirection", towards.x, towards.y, towards.z);
+        values.Set("LightColour", c.r * light->intensity, c.g * light->intensity, c.b * light->intensity,
+                   std::min(light->intensity, 1.0f));
+        values.Set("ShadowStrength", light->shadowStrength);
+    }
+
+    std::vector<const PointLight*> lights(PointLight::AllEnabled().begin(), PointLight::AllEnabled().end());
+    std::ranges::sort(lights, {}, [eye](const PointLight* light) {
+        return (light->node->Transform().WorldPosition() - eye).LengthSquared();
+    });
+    std::array<float, 16> places{}, colours{};  // a column for each light
+    for (std::size_t i = 0; i < std::min<std::size_t>(lights.size(), PointLight::Most); ++i) {
+        const Vec3 p = lights[i]->node->Transform().WorldPosition();
+        const Colour& c = lights[i]->colour;
+        const float k = lights[i]->intensity, perMetre = 1 / std::max(lights[i]->range, 0.001f);
+        const float place[4]{p.x, p.y, p.z, perMetre}, colour[3]{c.r * k, c.g * k, c.b * k};
+        for (std::size_t row = 0; row < 4; ++row) places[row * 4 + i] = place[row];
+        for (std::size_t row = 0; row < 3; ++row) colours[row * 4 + i] = colour[row];
+    }
+    values.Set("PointPlaces", places);
+    values.Set("PointColours", colours);
+}
+
+static void SetFog(ShaderValues& values) {
+    const Surroundings* around = Surroundings::FirstEnabled();
+    if (!around || !around->fog.isOn) return;
+    const auto& fog = around->fog;
+    values.Set("FogColour", fog.colour.r, fog.colour.g, fog.colour.b);
+    values.Set("FogRange", fog.start, 1 / std::max(fog.end - fog.start, 0.001f));
+}
+
+// The light sees a box that holds all that casts a shadow.
+void SpaceDrawer::UpdateShadows() {
+    shadows.Clear();
+    const DirectionalLight* light = DirectionalLight::FirstEnabled();
+    if (!light || light->shadowStrength <= 0) return;
+    Frame3D eye = light->node->Transform().World();
+    eye = {eye.x.Normalised(), eye.y.Normalised(), eye.z.Normalised(), {}};
+    const Frame3D toLight = eye.Inverse();
+    Bounds box;
+    for (const MeshRenderer* renderer : MeshRenderer::AllEnabled())
+        if (renderer->castsShadow) box.Add(renderer->WorldBounds().In(toLight));
+    if (box.IsEmpty()) return;
+    constexpr Vec3 room{0.4f, 0.4f, 0.4f};  // for raised arms
+    box = {box.min - room, box.max + room};
+
+    const Vec3 size = box.Size(), centre = box.Centre();
+    Ogre::Matrix4 projection(2 / size.x, 0, 0, -2 * centre.x / size.x, 0, 2 / size.y, 0, -2 * centre.y / size.y, 0, 0,
+                             -2 / size.z, -2 * centre.z / size.z, 0, 0, 0, 1);
+    shadows.SetView(ViewFrom(eye), projection);
+    for (std::size_t i = 0; i < surfaceCount; ++i)
+        if (surfaces[i]->shadow) shadows.Add(surfaces[i]->shadow, &surfaces[i]->shape);
+
+    // Where a point of the world lies in the map, each from 0 to 1.
+    std::array<float, 16> rows{};
+    const Vec3 axes[3]{eye.x, eye.y, eye.z};
+    const float least[3]{box.min.x, box.min.y, box.min.z}, whole[3]{size.x, size.y, size.z};
+    for (std::size_t i = 0; i < 3; ++i) {
+        const Vec3 axis = axes[i] * (1 / whole[i]);
+        std::ranges::copy(std::array{axis.x, axis.y, axis.z, -least[i] / whole[i]}, &rows[i * 4]);
+    }
+    main.values.Set("ShadowPlace", rows);
+    shadowMap->getBuffer()->getRenderTarget()->update();
+}
+
+// ---- Particles ----
+
+struct SpaceDrawer::Cloud : ParticleCloud {
+    Vec3 centre;
+    std::uint32_t layerBit = 0;
+};
+
+void SpaceDrawer::UpdateClouds(const Camera& camera) {
+    cloudCount = 0;
+    for (const ParticleSystem* system : ParticleSystem::AllEnabled()) {
+        if (system->Particles().empty()) continue;
+        if (cloudCount == clouds.size()) clouds.push_back(std::make_unique<Cloud>());
+        Cloud& cloud = *clouds[cloudCount++];
+        cloud.Update(*system, camera.node->Transform().World(), textures);
+        cloud.centre = system->node->Transform().WorldPosition();
+        cloud.layerBit = std::uint32_t(1) << system->node->Layer();
+    }
+}
+
+// ---- Cameras ----
+
+struct SpaceDrawer::View {
+    Ref<const Camera> camera;
+    Layer layer;
+    Ogre::TexturePtr texture;
+};
+
+void SpaceDrawer::Show(const Camera& camera, Layer& layer, float aspect, bool isOffScreen) {
+    const Frame3D& eye = camera.node->Transform().World();
+    layer.Clear();
+    layer.SetView(ViewFrom(eye), Perspective(camera, aspect));
+    layer.values.Set("Eye", eye.origin.x, eye.origin.y, eye.origin.z);
+    SetLights(layer.values, eye.origin);
+    if (!isOffScreen) SetFog(layer.values);
+
+    // What is solid first, grouped by shader; then what can be seen through, from far to near.
+    struct Glass {
+        float distance;
+        Surface* surface = nullptr;
+        Cloud* cloud = nullptr;
+        const Canvas* canvas = nullptr;
+        std::size_t order = 0;  // at equal distances, as found
+    };
+    std::vector<Glass> glass;
+    std::vector<std::pair<Ogre::Pass*, Surface*>> solid;
+    const Vec3 forward = eye.z.Normalised();
+    auto distance = [&](Vec3 point) { return Dot(point - eye.origin, forward); };
+    for (std::size_t i = 0; i < surfaceCount; ++i) {
+        Surface& surface = *surfaces[i];
+        if (!(surface.layerBit & camera.layers)) continue;
+        if (surface.isTransparent && surface.main) glass.push_back({distance(surface.centre), &surface});
+        if (!surface.isTransparent && surface.main) solid.emplace_back(surface.main, &surface);
+        if (surface.outline) solid.emplace_back(surface.outline, &surface);
+    }
+    std::ranges::sort(solid, {}, [](const auto& item) { return item.first; });
+    for (const auto& [pass, surface] : solid) layer.Add(pass, &surface->shape);
+
+    for (std::size_t i = 0; i < cloudCount; ++i)
+        if (clouds[i]->layerBit & camera.layers)
+            glass.push_back({.distance = distance(clouds[i]->centre), .cloud = clouds[i].get()});
+    if (interface)
+        for (const Canvas* canvas : interface->Canvases())
+            if (Node* place = canvas->PlaceInWorld(); place && (std::uint32_t(1) << place->Layer() & camera.layers))
+                glass.push_back({.distance = distance(place->Transform().WorldPosition()), .canvas = canvas});
+    for (std::size_t i = 0; i < glass.size(); ++i) glass[i].order = i;
+    std::ranges::sort(glass, {}, [](const Glass& item) { return std::pair(-item.distance, item.order); });
+    for (const Glass& item : glass) {
+        if (item.surface) layer.Add(item.surface->main, &item.surface->shape);
+        if (item.cloud) item.cloud->AddTo(layer);
+        if (item.canvas)
+            interfaceDrawer.AddTo(layer, *item.canvas, MatrixOf(item.canvas->PlaceInWorld()->Transform().World()));
+    }
+}
+
+void SpaceDrawer::UpdateOffScreen() {
+    std::erase_if(views, [](const auto& entry) {
+        const Camera* camera = entry.second->camera;
+        return !camera || !camera->IsEnabled() || !camera->node->IsActive() || camera->OffScreen().size == Vec2{};
+    });
+    for (const Camera* camera : Camera::AllEnabled()) {
+        const Picture& picture = camera->OffScreen();
+        const Ogre::TexturePtr texture = picture.size == Vec2{} ? nullptr : textures.Find(picture.texture);
+        if (!texture) continue;
+        auto& view = views[camera];
+        if (!view) view = std::make_unique<View>();
+        if (view->texture != texture) {
+            view->texture = texture;
+            view->camera = camera;
+            texture->getBuffer()->getRenderTarget()->setAutoUpdated(false);
+            Ogre::Viewport* port = view->layer.ShowOn(texture->getBuffer()->getRenderTarget(), 0);
+            port->setBackgroundColour(Ogre::ColourValue(0, 0, 0, 0));
+            port->setClearEveryFrame(true);
+            view->layer.ShowAsPicture();
+        }
+        Show(*camera, view->layer, picture.size.x / picture.size.y, true);
+        texture->getBuffer()->getRenderTarget()->update();  // by itself it would be a frame late
+    }
+}
+
+void SpaceDrawer::Update() {
+    meshes.FreeUnused();
+    looks.FreeUnused();
+    main.Clear();
+    main.values.Clear();
+    const Surroundings* around = Surroundings::FirstEnabled();
+    viewport->setBackgroundColour(around ? ColourValueOf(around->background) : Ogre::ColourValue::Black);
+    UpdateSurfaces();
+    UpdateShadows();
+    const Camera* camera = Camera::Main();
+    cloudCount = 0;
+    if (const Camera* viewer = camera ? camera : Camera::FirstEnabled()) UpdateClouds(*viewer);
+    if (camera) Show(*camera, main, float(target->getWidth()) / float(target->getHeight()), false);
+    UpdateOffScreen();
+}
+
+}  // namespace tovrik

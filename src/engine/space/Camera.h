@@ -1,0 +1,41 @@
+// Camera: looks along its node's +Z. The first enabled one without a picture of its own shows the
+// world on the screen.
+#pragma once
+#include <cstdint>
+#include <optional>
+
+#include "engine/interface/Pictures.h"
+#include "engine/space/Listed.h"
+#include "engine/space/Rays.h"
+
+namespace tovrik {
+
+constexpr std::uint32_t AllLayers = 0xFFFFFFFF;
+
+class Camera final : public Listed<Camera> {
+public:
+    float fieldOfView = 60;                // degrees from the picture's bottom to its top
+    float nearest = 0.1f, farthest = 200;  // metres: what lies between is seen
+    std::uint32_t layers = AllLayers;      // one bit each, see Layers.h
+
+    static Camera* Main();
+
+    // From now on it draws into a picture of its own, for images of the interface to show: transparent where nothing
+    // is, anew every frame while the camera is enabled. Asked again it changes the size and stays the same picture.
+    Picture ShowOffScreen(int width, int height);
+    void ShowOnScreen() { offScreen = {}; }
+    const Picture& OffScreen() const { return offScreen; }  // without a size: on the screen
+
+    // Pixels of the screen or of its own picture, from the lower left.
+    Ray RayThrough(Vec2 screenPoint) const;
+    std::optional<Vec2> OnScreen(Vec3 worldPoint) const;  // none: behind the camera
+    Vec2 PictureSize() const;
+
+private:
+    Picture offScreen;
+};
+
+// Turns the canvases in the world that ask for it as the main camera is turned.
+void FaceCamera();
+
+}  // namespace tovrik

@@ -1,0 +1,46 @@
+#include "engine/space/Material.h"
+
+#include <algorithm>
+
+namespace tovrik {
+
+void MaterialValues::Set(std::string_view name, MaterialValue value) {
+    for (auto& [known, held] : values)
+        if (known == name) {
+            held = std::move(value);
+            return;
+        }
+    values.emplace_back(name, std::move(value));
+}
+
+void MaterialValues::Remove(std::string_view name) {
+    std::erase_if(values, [&](const auto& entry) { return entry.first == name; });
+}
+
+void MaterialValues::Merge(const MaterialValues& others) {
+    for (const auto& [name, value] : others.values) Set(name, value);
+}
+
+const MaterialValue* MaterialValues::Find(std::string_view name) const {
+    for (const auto& [known, value] : values)
+        if (known == name) return &value;
+    return nullptr;
+}
+
+bool Material::HasPass(std::string_view pass) const {
+    return pass == "Main" || (pass == "Outline" && kind == MaterialKind::Toon);
+}
+
+bool Material::IsPassEnabled(std::string_view pass) const {
+    return HasPass(pass) && (pass == "Main" ? isMainEnabled : isOutlineEnabled);
+}
+
+void Material::SetPassEnabled(std::string_view pass, bool isOn) {
+    if (HasPass(pass)) (pass == "Main" ? isMainEnabled : isOutlineEnabled) = isOn;
+}
+
+Colour PictureCell(int number, int columns, int rows) {
+    return {float(number % columns) / float(columns), -float(number / columns) / float(rows), 0, 0};
+}
+
+}  // namespace tovrik

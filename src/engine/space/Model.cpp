@@ -1,0 +1,41 @@
+#include "engine/space/Model.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/base/Log.h"
+#include "engine/base/Resources.h"
+#include "engine/space/GltfReader.h"
+
+namespace tovrik {
+
+int Skeleton::Find(std::string_view name) const {
+    const auto bone = std::ranges::find(bones, name, &Bone::name);
+    return bone == bones.end() ? -1 : int(bone - bones.begin());
+}
+
+std::shared_ptr<const Clip> Model::FindClip(std::string_view clipName) const {
+    for (const auto& clip : clips)
+        if (clip->name == clipName) return clip;
+    return nullptr;
+}
+
+static std::shared_ptr<const Model> Read(const std::string& path) {
+    auto model = std::make_shared<Model>();
+    if (const auto bytes = Resources::Bytes(path, {".glb"}))
+        if (const std::string problem = ReadGltf(*bytes, *model); !problem.empty()) {
+            Log::Error("[Model] " + path + " can't be read: " + problem);
+            *model = {};
+        }
+    model->name = path.substr(path.rfind('/') + 1);
+    return model;
+}
+
+std::shared_ptr<const Model> Model::Load(const std::string& path) {
+    static std::map<std::string, std::shared_ptr<const Model>> known;
+    auto& model = known[path];
+    if (!model) model = Read(path);
+    return model;
+}
+
+}  // namespace tovrik

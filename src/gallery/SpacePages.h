@@ -1,0 +1,15 @@
+// Pages of the world in space.
+#pragma once
+
+namespace tovrik {
+
+class Node;
+
+void BuildCharactersPage(Node* scene);  // walking, standing and yelling; one without outline, one grey
+void BuildRevealsPage(Node* scene);     // single clips over everything, with other faces
+void BuildCamerasPage(Node* scene);     // half-way between two virtual cameras
+void BuildParticlesPage(Node* scene);   // one emits, one has stopped and lives on
+void BuildPortraitPage(Node* scene);    // an off-screen camera's picture on a panel
+void BuildLightsPage(Node* scene);      // point lights, fog, shapes without colour of their own, a canvas in the world
+
+}  // namespace tovrik
