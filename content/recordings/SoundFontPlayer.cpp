@@ -1,0 +1,78 @@
+#include "SoundFontPlayer.h"
+
+#include <algorithm>
+#include <fluidsynth.h>
+#include <memory>
+#include <stdexcept>
+#include <tuple>
+
+namespace tovrik {
+
+std::vector<Samples> PlaySoundFont(const Song& song, const std::string& soundFont) {
+    struct Event {
+        long frame;
+        int channel, kind, key, value;  // kind 0 = off, 1 = bend, 2 = on
+    };
+    std::vector<Event> events;
+    const long length = song.FrameAt(song.beats);
+    const int passes = song.loop ? 2 : 1;  // the first fills the room, the second is kept
+    for (int pass = 0; pass < passes; ++pass)
+        for (size_t p = 0; p < song.parts.size(); ++p)
+            for (const Note& n : song.parts[p].notes) {
+                const int channel = int(p < 9 ? p : p + 1), used = song.parts[p].program >= DrumKits ? 9 : channel;
+                const long on = pass * length + song.FrameAt(n.at), off = pass * length + song.FrameAt(n.at + n.length);
+                events.push_back({on, used, 1, 0, 8192});
+                events.push_back({on, used, 2, n.key, n.velocity});
+                events.push_back({off, used, 0, n.key, 0});
+                for (long t = on; n.slide && t < off; t += 256) {
+                    const double semitones = SlideAt(n, double(t - on) / double(off - on));
+                    events.push_back({t, used, 1, 0, int(8192 + 8191 * semitones / 12)});
+                }
+            }
+    std::ranges::sort(events, {},
+                      [](const Event& e) { return std::tuple(e.frame, e.kind, e.channel, e.key, e.value); });
+
+    std::unique_ptr<fluid_settings_t, void (*)(fluid_settings_t*)> settings(new_fluid_settings(),
+                                                                            delete_fluid_settings);
+    fluid_settings_setnum(settings.get(), "synth.sample-rate", SampleRate);
+    fluid_settings_setnum(settings.get(), "synth.gain", 0.4);
+    fluid_settings_setint(settings.get(), "synth.dynamic-sample-loading", 1);  // only the instruments used
+    fluid_settings_setint(settings.get(), "synth.chorus.active", 0);  // its slow wave would not close at the seam
+    fluid_settings_setnum(settings.get(), "synth.reverb.room-size", 0.4);
+    fluid_settings_setnum(settings.get(), "synth.reverb.level", 0.5);
+    std::unique_ptr<fluid_synth_t, void (*)(fluid_synth_t*)> synth(new_fluid_synth(settings.get()), delete_fluid_synth);
+    if (fluid_synth_sfload(synth.get(), soundFont.c_str(), 1) < 0) throw std::runtime_error("cannot read " + soundFont);
+    for (size_t p = 0; p < song.parts.size(); ++p) {
+        const Part& part = song.parts[p];
+        const bool drums = part.program >= DrumKits;
+        const int channel = drums ? 9 : int(p < 9 ? p : p + 1);
+        if (drums) fluid_synth_bank_select(synth.get(), channel, 128);
+        fluid_synth_program_change(synth.get(), channel, drums ? part.program - DrumKits : part.program);
+        fluid_synth_pitch_wheel_sens(synth.get(), channel, 12);
+        fluid_synth_cc(synth.get(), channel, 7, part.volume);
+        fluid_synth_cc(synth.get(), channel, 10, part.pan);
+    }
+
+    const long total = song.loop ? 2 * length : length + 2 * SampleRate;
+    std::vector<Samples> out(2, Samples(size_t(total)));
+    long at = 0;
+    auto run = [&](long until) {
+        until = std::min(until, total);
+        if (until > at)
+            fluid_synth_write_float(synth.get(), int(until - at), out[0].data(), int(at), 1, out[1].data(), int(at), 1);
+        at = std::max(at, until);
+    };
+    for (const Event& e : events) {
+        if (e.frame >= total) break;
+        run(e.frame);
+        if (e.kind == 2) fluid_synth_noteon(synth.get(), e.channel, e.key, e.value);
+        if (e.kind == 1) fluid_synth_pitch_bend(synth.get(), e.channel, e.value);
+        if (e.kind == 0) fluid_synth_noteoff(synth.get(), e.channel, e.key);
+    }
+    run(total);
+    if (song.loop)
+        for (Samples& side : out) side.erase(side.begin(), side.begin() + length);
+    return out;
+}
+
+}  // namespace tovrik

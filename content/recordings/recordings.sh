@@ -1,0 +1,16 @@
+#!/usr/bin/env bash
+# Fetches the recordings that are missing and puts them in the place of the synthesised sounds.
+# usage: recordings.sh MAKE-RECORDINGS ASSETS
+set -euo pipefail
+maker=$1 assets=$2 here=$(dirname "$0")
+cache=${XDG_CACHE_HOME:-$HOME/.cache}/tovrik/recordings
+stamp=$(dirname "$assets")/recordings.stamp
+
+"$maker" list "$here/recordings.json" | "$here/fetch.sh" "$cache"
+
+# Building the synthesised sounds again, or another file in the cache, makes the stamp old.
+if [ ! -e "$stamp" ] || [ -n "$(find "$maker" "$here/recordings.json" "$assets/Audio" "$cache" -newer "$stamp" ! -name lock -print -quit)" ]; then
+    echo "Cutting the recordings"
+    "$maker" make "$here/recordings.json" "$cache" "$assets"
+    touch "$stamp"
+fi

@@ -1,0 +1,50 @@
+#pragma once
+
+namespace tovrik {
+
+// The instruments that our music uses, numbered as in General MIDI.
+enum Program {
+    Piano = 0,
+    Celesta = 8,
+    Glockenspiel = 9,
+    Xylophone = 13,
+    Bells = 14,
+    Organ = 19,
+    Bass = 32,
+    Pizzicato = 45,
+    Strings = 48,
+    Oohs = 53,
+    SynthVoice = 54,
+    Trumpet = 56,
+    Trombone = 57,
+    Tuba = 58,
+    MutedTrumpet = 59,
+    Brass = 61,
+    Bassoon = 70,
+    Clarinet = 71,
+    Whistle = 78,
+    Banjo = 105,
+    Telephone = 124,
+    Helicopter = 125,
+    Applause = 126
+};
+
+enum Drum {
+    Kick = 36,
+    SideStick = 37,
+    Snare = 38,
+    Clap = 39,
+    LowTom = 45,
+    HiHat = 42,
+    MidTom = 47,
+    HighTom = 50,
+    Crash = 49,
+    Ride = 51,
+    Shaker = 70,
+    ShortWhistle = 71,
+    LongWhistle = 72,
+    Woodblock = 76,
+    Triangle = 81
+};
+
+}  // namespace tovrik

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace tovrik {
+
+// Mono sound at 44.1 kHz: reading, resampling, loudness, fades, writing.
+using Samples = std::vector<float>;
+inline constexpr int SampleRate = 44100;
+
+// The loudness everything is brought to, and the highest peak left (-1 dB).
+inline constexpr double EffectLoudness = -16, MusicLoudness = -20;  // LUFS
+inline constexpr float PeakCeiling = 0.89f;
+
+// Mixed to mono and resampled; an unreadable file is an error.
+Samples LoadSound(const std::string& path);
+// Reads the sound in steps of `step` samples: 2 is an octave up.
+Samples Resample(const Samples& sound, double step);
+// Seconds; an end of 0 is the sound's own end.
+Samples Cut(const Samples& sound, double start, double end);
+// Takes away offset and what phones cannot play.
+void RemoveRumble(Samples& sound);
+void Fade(Samples& sound, double inSeconds, double outSeconds);
+void Amplify(Samples& sound, double decibels);
+// Looks ahead, so that nothing is clipped.
+void LimitPeaks(Samples& sound, float ceiling);
+
+enum class LoudnessOf { LoudestMoment, Whole };
+double MeasureLoudness(const std::vector<Samples>& channels, LoudnessOf part);  // LUFS
+// Brings a short sound to a loudness as far as its peaks allow.
+void LevelEffect(Samples& sound, double loudness);
+// Brings both sides of a piece of music to MusicLoudness.
+void LevelMusic(std::vector<Samples>& sides);
+
+// One sample list a channel. ".wav" is written with 16 bits, ".ogg" as Vorbis; equal sound gives equal bytes.
+void SaveSound(const std::string& path, const std::vector<Samples>& channels);
+
+}  // namespace tovrik
