@@ -19,7 +19,11 @@ float PeakOf(const AudioSamplesRef& sound) { return AudioSampleUtils::Peak(sound
 float RmsOf(const AudioSamplesRef& sound) { return AudioSampleUtils::Rms(sound->Data()); }
 
 struct MalusEffectsTest : testing::Test {
-    MalusEffectsTest() { MalusSettings::SetCurrent({}); }
+    MalusEffectsTest() {
+        MalusSettings withoutClips;
+        withoutClips.crapSoundsFolder = withoutClips.witchCacklesFolder = withoutClips.screamsFolder = "";
+        MalusSettings::SetCurrent(withoutClips);
+    }
     ~MalusEffectsTest() override { MalusSettings::ResetState(); }
     LogCapture log;
 };
