@@ -20,10 +20,14 @@ struct Loaded {
 std::string ExtensionOf(const Path& path) { return ToLower(path.extension().string()); }
 
 Loaded LoadWav(const Path& path) {
-    const auto file = Files::Read(path);
-    AudioSamplesRef samples = file ? AudioSampleUtils::AcceptOutside(WavCodec::Decode(*file)) : nullptr;
-    if (!samples || samples->IsEmpty()) return {nullptr, "WAV illisible"};
-    return {std::move(samples), ""};
+    try {
+        const auto file = Files::Read(path);
+        AudioSamplesRef samples = file ? AudioSampleUtils::AcceptOutside(WavCodec::Decode(*file)) : nullptr;
+        if (!samples || samples->IsEmpty()) return {nullptr, "WAV illisible"};
+        return {std::move(samples), ""};
+    } catch (const std::exception& error) {  // not enough memory, most likely
+        return {nullptr, error.what()};
+    }
 }
 
 Loaded LoadCompressed(const Path& path) {

@@ -11,12 +11,12 @@
 
 namespace tovrik {
 
-enum class MicrophoneAccess { Granted, Denied, DeniedForever };
+enum class MicrophoneAccess : std::uint8_t { Granted, Denied, DeniedForever };
 struct AudioOutput {
     std::string name;
     int type = 0;  // as Android numbers audio devices: 2 is the phone's loudspeaker, 3 a wired headset
 };
-enum class WindowMode { Windowed, Borderless, FullScreen };
+enum class WindowMode : std::uint8_t { Windowed, Borderless, FullScreen };
 
 class IDevice {
 public:

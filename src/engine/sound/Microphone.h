@@ -6,7 +6,7 @@
 
 namespace tovrik {
 
-enum class MicrophoneStart { Started, UnknownDevice, Refused };
+enum class MicrophoneStart : unsigned char { Started, UnknownDevice, Refused };
 
 class IMicrophone {
 public:
