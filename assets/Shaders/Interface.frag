@@ -7,7 +7,7 @@ out vec4 result;
 
 void main() {
     vec4 texel = texture(page, uv);
-    float blur = max(shape.z, max(fwidth(texel.a) * 0.7, 0.004));
+    float blur = min(max(shape.z, max(fwidth(texel.a) * 0.7, 0.004)), shape.y);
     if (shape.x > 0.5) texel = vec4(smoothstep(shape.y - blur, shape.y + blur, texel.a));
     else texel = mix(texel, vec4(texel.a), shape.w);
     result = vec4(texel.rgb * tint.rgb, texel.a) * tint.a;

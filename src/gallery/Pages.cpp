@@ -3,6 +3,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
+#include "gallery/InterfacePages.h"
 #include "gallery/SpacePages.h"
 
 namespace tovrik {
@@ -15,15 +16,19 @@ static void BuildLettersPage(Node* scene) {
 }
 
 const std::vector<GalleryPage>& GalleryPages() {
-    static const std::vector<GalleryPage> pages{
-        {"Letters", BuildLettersPage},
-        {"Characters", BuildCharactersPage, 0.9},
-        {"Reveals", BuildRevealsPage, 0.55},
-        {"Cameras", BuildCamerasPage, 0.6},
-        {"Particles", BuildParticlesPage, 1.4},
-        {"Portrait", BuildPortraitPage},
-        {"Lights", BuildLightsPage},
-    };
+    static const std::vector<GalleryPage> pages = [] {
+        std::vector<GalleryPage> all{
+            {"Letters", BuildLettersPage},
+            {"Characters", BuildCharactersPage, 0.9},
+            {"Reveals", BuildRevealsPage, 0.55},
+            {"Cameras", BuildCamerasPage, 0.6},
+            {"Particles", BuildParticlesPage, 1.4},
+            {"Portrait", BuildPortraitPage},
+            {"Lights", BuildLightsPage},
+        };
+        for (const InterfacePage& page : InterfacePages()) all.push_back({page.name, page.build});
+        return all;
+    }();
     return pages;
 }
 

@@ -12,8 +12,8 @@ Atlas& Atlas::Shared() {
 Atlas::Atlas() {
     Textures::Resize(0, side, side);
     pages.push_back({});
-    Pixels spot(4, 4);
-    spot.rgba.assign(spot.rgba.size(), 255);
+    Pixels spot(12, 12);  // white only at its corner: what lies beside it must not shine into letters
+    for (int y = 0; y < 4; ++y) std::fill_n(spot.At(0, y), 4 * 4, std::uint8_t(255));
     AtlasPlace place = PlaceLetter(spot.width, spot.height);
     Textures::Write(place.texture, place.left, place.bottom, spot);
 }

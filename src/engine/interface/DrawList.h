@@ -15,7 +15,7 @@
 //
 // StandardMaterial, for pictures, letters and plain rectangles alike (`shape` is the vertex's, as four parts of 1):
 //     vec4 texel = texture(page, uv);
-//     float blur = max(shape.z, max(fwidth(texel.a) * 0.7, 0.004));
+//     float blur = min(max(shape.z, max(fwidth(texel.a) * 0.7, 0.004)), shape.y);
 //     if (shape.x > 0.5) texel = vec4(smoothstep(shape.y - blur, shape.y + blur, texel.a));   // letters
 //     else texel = mix(texel, vec4(texel.a), shape.w);                                        // silhouettes
 //     result = vec4(texel.rgb * colour.rgb, texel.a) * colour.a;

@@ -8,7 +8,7 @@ namespace tovrik {
 
 // A shape on its way through the clipping. Each cut may add a corner; a shape that would have too many stays uncut.
 struct Painter::Cut {
-    static constexpr int most = 48;
+    static constexpr int most = 64;
     struct Point {  // plain numbers: the array is made for every shape, and mostly stays unused
         float x, y, u, v, fade;
         Vec2 Position() const { return {x, y}; }
@@ -91,11 +91,17 @@ void Painter::CutAtEdge(const Ink& ink, const Cut& shape, Colour colour, std::si
         inside.Keep(shape, [&](Vec2 p) { return depth(p) - edge.fade; });
         CutAtEdge(ink, inside, colour, place + 1);
         if (edge.fade <= 0) return;
-        part.Keep(shape, depth);
-        band.Keep(part, [&](Vec2 p) { return edge.fade - depth(p); });
-        for (int i = 0; i < band.count; ++i)
-            band.points[i].fade *= std::clamp(depth(band.points[i].Position()) / edge.fade, 0.0f, 1.0f);
-        return CutAtEdge(ink, band, colour, place + 1);
+        // In several strips where it is wide: two of them that cross at a corner would show its diagonal.
+        const int strips = edge.fade > 4 * pixel ? 4 : 1;
+        for (int strip = 0; strip < strips; ++strip) {
+            float from = edge.fade * float(strip) / float(strips), to = edge.fade * float(strip + 1) / float(strips);
+            part.Keep(shape, [&](Vec2 p) { return depth(p) - from; });
+            band.Keep(part, [&](Vec2 p) { return to - depth(p); });
+            for (int i = 0; i < band.count; ++i)
+                band.points[i].fade *= std::clamp(depth(band.points[i].Position()) / edge.fade, 0.0f, 1.0f);
+            CutAtEdge(ink, band, colour, place + 1);
+        }
+        return;
     }
     Emit(ink, shape, colour);
 }
@@ -149,13 +155,14 @@ Painter::ClipState Painter::Clip(const Box& box, float radius, Vec2 fade) {
         if (!isUpright || fade[side.x == 0] > 0)
             add(box.At({(side.x + 1) / 2, (side.y + 1) / 2}), side, fade[side.x == 0]);
 
-    constexpr int steps = 6;  // sides that stand for each rounded corner
     radius = std::min({radius, box.Size().x / 2, box.Size().y / 2});
     if (radius <= 0) return former;
+    // So many straight sides stand for each rounded corner that none is seen.
+    const int steps = std::clamp(int(std::sqrt(radius * scale / pixel)), 3, 12);
     for (Vec2 corner : {Align::BottomLeft, Align::BottomRight, Align::TopRight, Align::TopLeft}) {
         Vec2 out{corner.x * 2 - 1, corner.y * 2 - 1}, middle = box.At(corner) - out * radius;
         for (int i = 0; i < steps; ++i) {
-            float angle = (float(i) + 0.5f) / steps * std::numbers::pi_v<float> / 2;
+            float angle = (float(i) + 0.5f) / float(steps) * std::numbers::pi_v<float> / 2;
             Vec2 direction = out * Vec2{std::cos(angle), std::sin(angle)};
             add(middle + direction * radius, direction, 0);
         }

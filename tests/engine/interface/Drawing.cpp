@@ -191,6 +191,7 @@ TEST_F(Drawing, PixelsReachTheRendererOnceAndAreFreedWithTheLastCopy) {
     take();
     ASSERT_EQ(copied.size(), 1u);
     EXPECT_EQ(copied[picture.texture].pixels[0], 64);  // premultiplied
+    EXPECT_EQ(Textures::Find(0)->width, Atlas::side);  // the letters keep theirs
     take();
     EXPECT_TRUE(copied.empty());
     Pictures::Write(picture, Pixels(1, 1), 3, 1);

@@ -1,0 +1,16 @@
+// The gallery's pages for the interface: every widget, layout, picture and text style.
+#pragma once
+#include <vector>
+
+namespace tovrik {
+
+class Node;
+
+struct InterfacePage {
+    const char* name;
+    void (*build)(Node* scene);
+};
+
+const std::vector<InterfacePage>& InterfacePages();
+
+}  // namespace tovrik
