@@ -1,6 +1,7 @@
 #include "engine/interface/Canvas.h"
 
 #include "engine/interface/Interface.h"
+#include "engine/scene/Transform.h"
 
 namespace tovrik {
 
@@ -32,6 +33,16 @@ Node* Canvas::PlaceInWorld() const {
     for (const Rect* r = rect->Parent(); r; r = r->Parent())
         if (r->isCanvas) return r->node->Find<Canvas>(In::Self, WithInactive)->PlaceInWorld();
     return nullptr;
+}
+
+std::optional<Vec2> Canvas::WhereHit(Vec3 from, Vec3 direction) const {
+    Node* place = PlaceInWorld();
+    if (!place) return std::nullopt;
+    const Frame3D& axes = place->Transform().World();
+    Vec3 start = axes.In(from), way = axes.In(from + direction) - start;
+    if (way.z == 0 || -start.z / way.z < 0) return std::nullopt;
+    Vec3 point = start + way * (-start.z / way.z);
+    return Vec2{point.x, point.y} * (1 / place->Find<Canvas>()->Get().metresPerPixel);
 }
 
 void Canvas::FitScreen() {

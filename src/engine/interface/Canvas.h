@@ -1,8 +1,11 @@
 // Canvas: the root of a tree of rects, and the list of what to draw for it. On the screen it is as large as the screen;
 // it can also lie in the world, or inside another canvas to be drawn and hit in an order of its own.
 #pragma once
+#include <optional>
+
 #include "engine/interface/Painter.h"
 #include "engine/interface/Rect.h"
+#include "engine/scene/Geometry3D.h"
 
 namespace tovrik {
 
@@ -23,6 +26,9 @@ public:
 
     Node* PlaceInWorld() const;  // whose place in the world it has; none: on the screen
     bool IsNested() const { return rect->Parent() != nullptr; }
+
+    // In the world: where a ray meets it, in pixels from its pivot, from either side; none behind the ray's start.
+    std::optional<Vec2> WhereHit(Vec3 from, Vec3 direction) const;
 
 private:
     friend class Interface;

@@ -30,7 +30,8 @@ public:
     void Click(const Rect* target);            // for tests: points at its middle, presses and releases
     std::vector<Rect*> HitsAt(Vec2 at) const;  // front-most first
 
-    // Where the pointer meets a canvas in the world, in pixels from its pivot. Unset, those get no pointers.
+    // Where a point of the screen meets a canvas in the world: canvas.WhereHit of the camera's ray through it. Unset,
+    // those canvases get no pointers.
     std::function<std::optional<Vec2>(const Canvas& canvas, Vec2 at)> onWorldCanvas;
 
     void Focus(Part* field);  // an ITextInput, or none

@@ -1,3 +1,4 @@
+#include "engine/scene/Transform.h"
 #include "tests/engine/interface/Fixture.h"
 namespace tovrik {
 
@@ -154,15 +155,24 @@ TEST_F(Pointers, EachFingerIsAPointerOfItsOwn) {
     EXPECT_EQ(Heard(), "left+ leftD right+ rightD leftU leftC rightU rightC left- ");
 }
 
-TEST_F(Pointers, CanvasesInTheWorldAreHitWhereTheCameraSaysSo) {
+TEST_F(Pointers, CanvasesInTheWorldAreHitAlongTheCamerasRay) {
     Canvas* sign = AddCanvas(world.scene, "Sign", {.metresPerPixel = 0.01f});
     sign->rect->SetSize({200, 100});
-    AddSpy(sign, "sign", "C", {50, 50});
+    sign->node->Transform().SetPosition({3, 1, 5});
+    sign->node->Transform().SetRotation(Quaternion::About(Vec3::Up, 90));  // its right is -Z, it is seen from -X
+    AddSpy(sign, "sign", "C", {50, 50})->rect->SetPosition({75, 0});
     screen.Point({10, 10});
     EXPECT_EQ(Heard(), "");
-    screen.onWorldCanvas = [](const Canvas&, Vec2 at) { return std::optional(at - Vec2{10, 10}); };
-    screen.Point({10, 11});
+    screen.onWorldCanvas = [](const Canvas& canvas,
+                              Vec2 at) {  // a camera that looks along +X, a metre every 100 pixels
+        return canvas.WhereHit({0, at.y / 100, -at.x / 100}, Vec3::Right);
+    };
+    screen.Point({-425, 100});
     EXPECT_EQ(Heard(), "sign+ ");
+    screen.Point({-575, 100});
+    EXPECT_EQ(Heard(), "sign- ");
+    EXPECT_FALSE(sign->WhereHit({4, 1, 5}, Vec3::Right));
+    EXPECT_FALSE(canvas->WhereHit({}, Vec3::Forward));
 }
 
 TEST_F(Pointers, ANestedCanvasCoversWhatFollowsItsParent) {
