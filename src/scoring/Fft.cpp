@@ -32,7 +32,27 @@ template <class Real> void Fft<Real>::Transform(std::span<Real> real, std::span<
         std::swap(real[i], real[mirrored[i]]);
         std::swap(imaginary[i], imaginary[mirrored[i]]);
     }
-    for (std::size_t half = 1; half < size; half *= 2) {
+    // The first stages turn by nothing or by a quarter, which takes no multiplication.
+    std::size_t firstHalf = 1;
+    if (size >= 4) {
+        firstHalf = 4;
+        for (std::size_t i = 0; i < size; i += 4) {
+            Real sumReal = real[i] + real[i + 1], differenceReal = real[i] - real[i + 1];
+            Real sumImaginary = imaginary[i] + imaginary[i + 1], differenceImaginary = imaginary[i] - imaginary[i + 1];
+            Real nextSumReal = real[i + 2] + real[i + 3], nextDifferenceReal = real[i + 2] - real[i + 3];
+            Real nextSumImaginary = imaginary[i + 2] + imaginary[i + 3];
+            Real nextDifferenceImaginary = imaginary[i + 2] - imaginary[i + 3];
+            real[i] = sumReal + nextSumReal;
+            real[i + 1] = differenceReal + nextDifferenceImaginary;
+            real[i + 2] = sumReal - nextSumReal;
+            real[i + 3] = differenceReal - nextDifferenceImaginary;
+            imaginary[i] = sumImaginary + nextSumImaginary;
+            imaginary[i + 1] = differenceImaginary - nextDifferenceReal;
+            imaginary[i + 2] = sumImaginary - nextSumImaginary;
+            imaginary[i + 3] = differenceImaginary + nextDifferenceReal;
+        }
+    }
+    for (std::size_t half = firstHalf; half < size; half *= 2) {
         const Real* __restrict cosine = &cosines[half];
         const Real* __restrict sine = &sines[half];
         for (std::size_t block = 0; block < size; block += 2 * half) {

@@ -27,6 +27,25 @@ struct Tables {
     std::array<double, ZipaFbank::Length> window;
     std::array<Band, ZipaFbank::Bins> bands;
 
+    // One frame without its constant part, with its high tones raised and its ends faded, followed by zeros.
+    void Window(const double* samples, std::array<double, ZipaFbank::FftSize>& frame) const {
+        std::array<double, 4> sums{};
+        for (std::size_t i = 0; i < ZipaFbank::Length; ++i) sums[i % sums.size()] += samples[i];
+        const double mean = (sums[0] + sums[1] + sums[2] + sums[3]) / ZipaFbank::Length;
+        frame[0] = (1 - Preemph) * (samples[0] - mean) * window[0];
+        for (std::size_t i = 1; i < ZipaFbank::Length; ++i)
+            frame[i] = (samples[i] - mean - Preemph * (samples[i - 1] - mean)) * window[i];
+        std::fill(frame.begin() + ZipaFbank::Length, frame.end(), 0.0);
+    }
+
+    void WriteBands(const std::array<double, ZipaFbank::FftSize>& powers, float* features) const {
+        for (const Band& band : bands) {
+            double energy = 0;
+            for (std::size_t i = 0; i < band.weights.size(); ++i) energy += band.weights[i] * powers[band.firstBin + i];
+            *features++ = static_cast<float>(std::log(std::max(energy, Eps)));
+        }
+    }
+
     Tables() {
         for (std::size_t i = 0; i < window.size(); ++i) {
             double turn = 2 * std::numbers::pi * static_cast<double>(i) / (ZipaFbank::Length - 1);
@@ -45,6 +64,17 @@ struct Tables {
         }
     }
 };
+
+// From the transform of two real frames to the power of each, in the lower half of the bins.
+void SplitPowers(std::array<double, ZipaFbank::FftSize>& real, std::array<double, ZipaFbank::FftSize>& imaginary) {
+    for (std::size_t i = 0; i < ZipaFbank::FftSize / 2; ++i) {
+        const std::size_t mirror = (ZipaFbank::FftSize - i) % ZipaFbank::FftSize;
+        double firstReal = real[i] + real[mirror], firstImaginary = imaginary[i] - imaginary[mirror];
+        double secondReal = imaginary[i] + imaginary[mirror], secondImaginary = real[mirror] - real[i];
+        real[i] = (firstReal * firstReal + firstImaginary * firstImaginary) / 4;
+        imaginary[i] = (secondReal * secondReal + secondImaginary * secondImaginary) / 4;
+    }
+}
 
 // The sound continued beyond both ends by its own reflection, so that the frames lie centred on their moments.
 std::vector<double> Reflected(std::span<const float> x) {
@@ -65,26 +95,20 @@ std::vector<float> ZipaFbank::Compute(std::span<const float> x) {
     static const Tables tables;
     const std::vector<double> sound = Reflected(x);
     const std::size_t frames = (x.size() + Shift / 2) / Shift;
-    std::vector<float> features;
-    features.reserve(frames * Bins);
-    std::array<double, FftSize> real{}, imaginary{};
-    for (std::size_t frame = 0; frame < frames; ++frame) {
-        const double* samples = &sound[frame * Shift];
-        double mean = 0;
-        for (int i = 0; i < Length; ++i) mean += samples[i];
-        mean /= Length;
-        real.fill(0);
-        imaginary.fill(0);
-        real[0] = (1 - Preemph) * (samples[0] - mean) * tables.window[0];
-        for (std::size_t i = 1; i < Length; ++i)
-            real[i] = (samples[i] - mean - Preemph * (samples[i - 1] - mean)) * tables.window[i];
-        tables.fft.Transform(real, imaginary);
-        for (std::size_t i = 0; i <= FftSize / 2; ++i) real[i] = real[i] * real[i] + imaginary[i] * imaginary[i];
-        for (const Band& band : tables.bands) {
-            double energy = 0;
-            for (std::size_t i = 0; i < band.weights.size(); ++i) energy += band.weights[i] * real[band.firstBin + i];
-            features.push_back(static_cast<float>(std::log(std::max(energy, Eps))));
-        }
+    std::vector<float> features(frames * Bins);
+    // One transform serves two frames: the second travels in the imaginary part and is told apart by its symmetry.
+    std::array<double, FftSize> first, second;
+    for (std::size_t frame = 0; frame < frames; frame += 2) {
+        const bool isPair = frame + 1 < frames;
+        tables.Window(&sound[frame * Shift], first);
+        if (isPair)
+            tables.Window(&sound[(frame + 1) * Shift], second);
+        else
+            second.fill(0);
+        tables.fft.Transform(first, second);
+        SplitPowers(first, second);
+        tables.WriteBands(first, &features[frame * Bins]);
+        if (isPair) tables.WriteBands(second, &features[(frame + 1) * Bins]);
     }
     return features;
 }

@@ -1,6 +1,7 @@
 #include "scoring/ZipaJudge.h"
 
 #include <atomic>
+#include <complex>
 #include <gmock/gmock.h>
 #include <thread>
 
@@ -21,10 +22,41 @@ TEST(ZipaFbank, GivesEightyBandsEveryTenMilliseconds) {
     for (auto [samples, frames] : {std::pair(0, 0), {399, 0}, {400, 3}, {16000, 100}, {16081, 101}})
         EXPECT_EQ(ZipaFbank::Compute(Constant(0, samples)->Data()).size(), std::size_t(frames) * 80) << samples;
     EXPECT_THAT(ZipaFbank::Compute(Constant(0.5f, 1600)->Data()), Each(std::log(1.1920929e-07f)));
+}
 
-    std::vector<float> bands = ZipaFbank::Compute(Sine(1000, 0.1f)->Data());
-    auto middle = bands.begin() + 5 * 80;  // 1000 Hz is 1000 mel; band 27 has its centre at 984, the next at 1018
-    EXPECT_EQ(std::max_element(middle, middle + 80) - middle, 27);
+// One feature straight from its definition, with a plain Fourier sum.
+double LogMel(const std::vector<float>& x, int frame, int band) {
+    auto reflected = [&](int i) {
+        int last = static_cast<int>(x.size()) - 1;
+        return static_cast<double>(x[std::size_t(i < 0 ? -1 - i : i > last ? 2 * last + 1 - i : i)]);
+    };
+    int start = frame * 160 - 120;
+    double mean = 0, energy = 0;
+    for (int i = 0; i < 400; ++i) mean += reflected(start + i) / 400;
+    auto mel = [](double hertz) { return 1127 * std::log(1 + hertz / 700); };
+    double step = (mel(7600) - mel(20)) / 81, centre = mel(20) + (band + 1) * step;
+    for (int bin = 0; bin < 256; ++bin) {
+        double weight = 1 - std::abs(mel(bin * 31.25) - centre) / step;
+        if (weight <= 0) continue;
+        std::complex<double> sum = 0;
+        for (int i = 0; i < 400; ++i) {
+            double raised = reflected(start + i) - mean - 0.97 * (reflected(start + std::max(i - 1, 0)) - mean);
+            double window = std::pow(0.5 - 0.5 * std::cos(2 * std::numbers::pi * i / 399), 0.85);
+            sum += std::polar(raised * window, -2 * std::numbers::pi * bin * i / 512);
+        }
+        energy += weight * std::norm(sum);
+    }
+    return std::log(energy);
+}
+
+TEST(ZipaFbank, FollowsItsDefinition) {
+    AudioSamplesRef sound = Noise(0.05f);
+    std::vector<float> features = ZipaFbank::Compute(sound->Data());
+    ASSERT_EQ(features.size(), 5U * 80);
+    for (int frame = 0; frame < 5; ++frame)
+        for (int band : {0, 1, 40, 79})
+            EXPECT_NEAR(features[std::size_t(frame * 80 + band)], LogMel(sound->Data(), frame, band), 1e-5)
+                << frame << ' ' << band;
 }
 
 struct ZipaJudgeTest : testing::Test {
