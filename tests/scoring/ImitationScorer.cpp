@@ -5,6 +5,8 @@
 #include <thread>
 
 #include "engine/base/Json.h"
+#include "engine/base/Resources.h"
+#include "engine/base/Text.h"
 #include "scoring/Dtw.h"
 #include "scoring/ScoringPreparation.h"
 #include "tests/audio/Sounds.h"
@@ -184,11 +186,62 @@ TEST(ScoringPreparation, CutsAndLevelsSounds) {
     }
 }
 
-TEST(ScoringSettings, TheShippedFileIsRead) {
+TEST(ScoringSettings, TheShippedFileNamesEveryField) {
     ScoringSettings::ResetState();
-    EXPECT_EQ(ScoringSettings::Current()->name, "ScoringSettings");
-    EXPECT_EQ(ToJsonText(*ScoringSettings::Current()), ToJsonText(defaults));
+    ScoringSettingsRef shipped = ScoringSettings::Current();
+    EXPECT_EQ(shipped->name, "ScoringSettings");
+    EXPECT_EQ(ToJsonText(*shipped), Trim(*Resources::Text("ScoringSettings")));
     EXPECT_EQ(ScoringSettings::Default()->name, "ScoringSettings (defaut)");
+}
+
+// Bursts of noise at these distances, and silence after each.
+AudioSamplesRef Rhythm(const std::vector<float>& gaps, float burstSeconds, std::uint32_t seed) {
+    std::vector<float> data;
+    for (float gap : gaps) {
+        std::vector<float> burst = Noise(burstSeconds, 0.5f, ++seed)->Data();
+        burst.resize(static_cast<std::size_t>(gap * TakeRate));
+        data.insert(data.end(), burst.begin(), burst.end());
+    }
+    return Sound(std::move(data));
+}
+
+// As a player does it: with overtones, in a noisy room, and never quite on the note.
+AudioSamplesRef Hummed(const AudioSamplesRef& clean) {
+    std::vector<float> noise = Noise(clean->Duration() + 0.1f, 0.01f)->Data(), data = clean->Data();
+    for (std::size_t i = 0; i < data.size(); ++i) data[i] = std::tanh(3 * data[i]) / 3 + noise[i];
+    return Sound(std::move(data));
+}
+
+TEST(ImitationScorer, TheRightReferenceWinsClearly) {
+    struct Pair {
+        const char* name;
+        AudioSamplesRef reference, attempt;
+    };
+    auto siren = [](double low, double high, float seconds) {
+        return Wave(seconds, [=](double t) {
+            double half = seconds / 2;  // the phase of a pitch that rises and falls evenly
+            double up = std::min(t, half), down = std::max(t - half, 0.0), slope = (high - low) / half;
+            return 0.5 * std::sin(2 * std::numbers::pi *
+                                  (low * up + slope * up * up / 2 + high * down - slope * down * down / 2));
+        });
+    };
+    const std::vector<Pair> pairs = {
+        {"call", Melody({660, 520}), Hummed(Melody({320, 258}, 0.45f))},
+        {"fanfare", Melody({392, 392, 392, 523}, 0.25f), Hummed(Melody({200, 196, 204, 268}, 0.28f))},
+        {"siren", siren(300, 900, 1.6f), Hummed(siren(170, 480, 1.8f))},
+        {"knocks", Rhythm({0.3f, 0.3f, 0.3f}, 0.07f, 1), Rhythm({0.33f, 0.31f, 0.32f}, 0.03f, 9)},
+        {"gallop", Rhythm({0.12f, 0.12f, 0.3f, 0.12f, 0.12f, 0.3f}, 0.07f, 1),
+         Rhythm({0.13f, 0.13f, 0.32f, 0.13f, 0.13f, 0.32f}, 0.03f, 9)},
+    };
+    ScoringSettingsRef settings = ScoringSettings::Current();
+    for (const Pair& take : pairs) {
+        float own = Scorer::Score(take.reference, take.attempt, settings).Score;
+        EXPECT_GT(own, 70) << take.name;
+        for (const Pair& other : pairs)
+            if (&other != &take)
+                EXPECT_LT(Scorer::Score(other.reference, take.attempt, settings).Score, own - 20)
+                    << take.name << " as " << other.name;
+    }
 }
 
 }  // namespace
