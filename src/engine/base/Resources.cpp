@@ -1,6 +1,7 @@
 #include "engine/base/Resources.h"
 
 #include <algorithm>
+#include <map>
 #include <mutex>
 #include <set>
 
@@ -84,6 +85,16 @@ std::vector<std::string> Resources::All(std::string_view folder, std::initialize
         }
     std::vector<std::string> paths;
     for (const std::string& name : found) paths.push_back((Path(folder) / name).string());
+    return paths;
+}
+
+std::vector<Path> Resources::Folders(std::string_view folder) {
+    std::map<std::string, Path, OrdinalLess> found;
+    if (!StaysInside(folder)) return {};
+    for (const Path& searched : SearchedFolders())
+        for (const Path& subfolder : Files::Folders(searched / folder)) found.emplace(subfolder.filename(), subfolder);
+    std::vector<Path> paths;
+    for (auto& [name, path] : found) paths.push_back(std::move(path));
     return paths;
 }
 

@@ -1,7 +1,9 @@
 #include "engine/base/Text.h"
 
+#include <memory>
 #include <stdexcept>
 #include <unicode/bytestream.h>
+#include <unicode/coll.h>
 #include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
 
@@ -162,6 +164,18 @@ bool EqualsIgnoreCase(std::string_view a, std::string_view b) {
     while (!a.empty() && !b.empty())
         if (Upper(NextLetter(a)) != Upper(NextLetter(b))) return false;
     return a.empty() && b.empty();
+}
+
+int CompareNames(std::string_view a, std::string_view b) {
+    UErrorCode error = U_ZERO_ERROR;
+    static const std::unique_ptr<icu::Collator> collator = [&] {
+        std::unique_ptr<icu::Collator> made(icu::Collator::createInstance(icu::Locale::getRoot(), error));
+        if (made) made->setStrength(icu::Collator::SECONDARY);  // accents count, case doesn't
+        return made;
+    }();
+    if (!collator) return CompareOrdinal(ToLower(a), ToLower(b));
+    const auto order = collator->compareUTF8({a.data(), int32_t(a.size())}, {b.data(), int32_t(b.size())}, error);
+    return static_cast<int>(order);
 }
 
 bool IsWhiteSpace(char32_t letter) { return u_isUWhiteSpace(UChar32(letter)); }

@@ -27,6 +27,8 @@ struct OrdinalLess {
 };
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);  // ordinal, letters of any script
 
+int CompareNames(std::string_view a, std::string_view b);  // as readers sort names, whatever the case: é beside e
+
 // White space as Unicode counts it, control characters such as tab and line feed included.
 bool IsWhiteSpace(char32_t letter);
 bool IsBlank(std::string_view text);  // empty or only white space

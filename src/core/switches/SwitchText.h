@@ -1,0 +1,14 @@
+// How the server's switches are read: leniently, since people type them into a table.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace tovrik {
+
+// White space and then double quotes are stripped from both ends, the rest is lower-cased.
+std::string CleanSwitchText(std::string_view raw);
+
+// On only for "1", "true", "yes" and "on".
+bool ParseSwitch(std::string_view raw);
+
+}  // namespace tovrik

@@ -1,0 +1,44 @@
+// Every text that players see, looked up by key in the language that is selected now. A missing text shows its key.
+#pragma once
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/base/Format.h"
+#include "engine/scene/Event.h"
+
+namespace tovrik {
+
+struct Locale {
+    std::string Code;        // "fr", or a regional form such as "pt-BR"
+    std::string NativeName;  // as its speakers write it
+    bool isRightToLeft = false;
+};
+
+class Localized {
+public:
+    static std::string Get(std::string_view key);
+    static bool TryGet(std::string_view key, std::string& value);
+
+    // Fills the numbered holes of the text; without values the text stays as it is.
+    template <class... Values> static std::string Format(std::string_view key, const Values&... values) {
+        if constexpr (sizeof...(Values) == 0) {
+            return Get(key);
+        } else {
+            const FormatValue list[] = {FormatValue(values)...};
+            return FormatText(key, list);
+        }
+    }
+
+    static const Locale* Current();
+    static void Select(const Locale* locale);
+
+    // Also raised when the texts of a newly selected language have arrived: read them again each time.
+    static inline Event<> LocaleChanged;
+    static void ResetState();
+
+private:
+    static std::string FormatText(std::string_view key, std::span<const FormatValue> values);
+};
+
+}  // namespace tovrik

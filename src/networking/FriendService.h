@@ -1,0 +1,67 @@
+// The platform's friends and what their games say about themselves. Phones have no such service: everything then
+// answers "no" or an empty list.
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace tovrik {
+
+struct PlatformFriend {
+    std::string Id, Name;
+    bool InGame = false;  // plays this game right now
+};
+
+enum class FriendState : int { InLobby = 0, InGame = 1, Playing = 2, Online = 3, Offline = 4 };
+
+struct FriendPresence {
+    std::string Id, Name;
+    FriendState State = FriendState::Offline;
+    std::string JoinCode;  // a room the friend offers to join
+    bool CanJoin() const { return !JoinCode.empty(); }
+};
+
+class IFriendService {
+public:
+    virtual ~IFriendService() = default;
+    virtual bool IsAvailable() const = 0;
+    virtual bool IsFriend(const std::string& platformId) = 0;
+    virtual bool CanIdentify(const std::string& platformId) = 0;
+    virtual std::vector<PlatformFriend> ListFriends() = 0;
+    virtual bool CanOpenChat() const = 0;
+    virtual bool OpenChatWith(const std::string& platformId) = 0;
+    virtual std::vector<FriendPresence> ListPresence() = 0;
+    virtual void PublishPresence(FriendState state, const std::string& joinCode) = 0;
+    virtual void ClearPresence() = 0;
+    virtual void NotePlayedWith(const std::string& platformId) = 0;
+    virtual std::vector<PlatformFriend> ListRecentPlayers() = 0;
+    virtual bool OpenAddFriend(const std::string& platformId) = 0;
+};
+
+class FriendServices {
+public:
+    static IFriendService* Current() { return installed.get(); }
+    static void Set(std::shared_ptr<IFriendService> service) { installed = std::move(service); }
+    static bool Available() { return installed && installed->IsAvailable(); }
+    static std::vector<PlatformFriend> ListFriends();
+    static std::vector<FriendPresence> ListPresence();
+    static std::vector<PlatformFriend> ListRecentPlayers();
+    static bool CanOpenChat();
+    static bool OpenChatWith(const std::string& platformId);
+    static bool IsFriend(const std::string& platformId);
+    static bool CanIdentify(const std::string& platformId);
+    static void PublishPresence(FriendState state, const std::string& joinCode);
+    static void ClearPresence();
+    static void NotePlayedWith(const std::string& platformId);
+    static bool OpenAddFriend(const std::string& platformId);
+
+private:
+    static inline std::shared_ptr<IFriendService> installed;
+};
+
+// Whom one can join first, then by state, then by name.
+struct FriendPresenceOrder {
+    bool operator()(const FriendPresence& a, const FriendPresence& b) const;
+};
+
+}  // namespace tovrik

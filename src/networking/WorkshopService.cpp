@@ -1,0 +1,39 @@
+#include "networking/WorkshopService.h"
+
+#include "engine/base/DateTime.h"
+
+namespace tovrik {
+
+WorkshopServiceRef WorkshopServices::Wrap(WorkshopServiceRef service) {
+    return service && decorator ? decorator(std::move(service)) : service;
+}
+
+void WorkshopServices::Set(WorkshopServiceRef service) {
+    platform = std::move(service);
+    current = Wrap(platform);
+}
+
+void WorkshopServices::Decorate(Decorator wrap) {
+    decorator = std::move(wrap);
+    current = Wrap(platform);
+}
+
+void WorkshopServices::ResetState() {
+    current = nullptr;
+    platform = nullptr;
+    decorator = nullptr;
+}
+
+bool WorkshopFreshness::Within(std::uint32_t stamp, std::int64_t now) {
+    constexpr std::int64_t windowSeconds = WindowDays * 86'400;
+    return stamp != 0 && now - static_cast<std::int64_t>(stamp) <= windowSeconds;
+}
+
+WorkshopBadge WorkshopFreshness::For(const WorkshopEntry& entry) {
+    const std::int64_t now = Clock::UtcNow().UnixSeconds();
+    if (Within(entry.PublishedAt, now)) return WorkshopBadge::New;
+    if (entry.PublishedAt < entry.UpdatedAt && Within(entry.UpdatedAt, now)) return WorkshopBadge::Updated;
+    return WorkshopBadge::None;
+}
+
+}  // namespace tovrik

@@ -1,0 +1,117 @@
+// The workshop of published sound packs: what is installed, and what others made.
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Event.h"
+
+namespace tovrik {
+
+struct WorkshopEntry {
+    std::string Id;
+    std::string Title;
+    std::string Author;
+    std::uint64_t AuthorId = 0;
+    std::int64_t SizeBytes = 0;  // 0 or less: unknown
+    int SoundCount = 0;
+    bool Installed = false;
+    std::uint32_t UpVotes = 0;
+    std::uint64_t Subscriptions = 0;
+    std::string PreviewUrl;
+    std::uint32_t PublishedAt = 0;  // Unix seconds; 0: never
+    std::uint32_t UpdatedAt = 0;
+    bool operator==(const WorkshopEntry&) const = default;
+};
+
+struct WorkshopCreator {
+    std::uint64_t SteamId = 0;
+    std::string Name;
+    int Packs = 0;
+    std::uint64_t Subscriptions = 0;
+    std::string PreviewUrl;
+};
+
+struct WorkshopPage {
+    static constexpr int Size = 50;
+    WorkshopPage() = default;
+    WorkshopPage(std::vector<WorkshopEntry> entries, int total, int number)
+        : Entries(std::move(entries)), Total(total), Number(number < 2 ? 1 : number) {}
+
+    std::vector<WorkshopEntry> Entries;
+    int Total = 0;   // over all pages
+    int Number = 1;  // from 1
+    int PageCount() const { return CountFor(Total); }
+    static int CountFor(int total) { return total > Size ? (total + Size - 1) / Size : 1; }
+};
+
+enum class WorkshopSort : int { Recent = 0, Popular = 1 };
+enum class WorkshopBadge : int { None = 0, New = 1, Updated = 2 };
+
+struct WorkshopPublishRequest {
+    std::string Folder, Title, Description, PreviewFile;
+    bool Public = true;
+    std::string ExistingItemId;  // empty for a new item
+    int SoundCount = 0;
+};
+
+struct WorkshopPublishResult {
+    bool Success = false;
+    std::string Message;  // shown to the player
+    std::string PublishedFileId;
+    bool NeedsAgreement = false;  // the author must accept the platform's agreement first
+};
+
+// Every callback is called exactly once, possibly later.
+class IWorkshopService {
+public:
+    virtual ~IWorkshopService() = default;
+    virtual bool IsAvailable() const = 0;
+    virtual const std::vector<std::string>& InstalledFolders() = 0;
+    Event<> InstalledChanged;
+    virtual void Refresh() = 0;
+    virtual void UpdateOutdated() = 0;
+    virtual void Publish(const WorkshopPublishRequest& request,
+                         std::function<void(const WorkshopPublishResult&)> completed) = 0;
+    virtual void Download(const std::string& itemId) = 0;
+    virtual void Unsubscribe(const std::string& itemId, std::function<void(bool)> completed) = 0;
+    virtual float DownloadProgress(const std::string& itemId) = 0;  // -1: none runs
+    virtual bool IsDownloading(const std::string& itemId) = 0;
+    virtual bool IsInstalled(const std::string& itemId) = 0;
+    virtual void Browse(const std::string& search, WorkshopSort sort, int page,
+                        std::function<void(const WorkshopPage&)> completed) = 0;
+    using EntriesCallback = std::function<void(const std::vector<WorkshopEntry>&)>;
+    virtual void BrowseItems(const std::vector<std::string>& itemIds, EntriesCallback completed) = 0;
+    virtual void BrowseMine(EntriesCallback completed) = 0;
+    virtual void BrowseCreators(std::function<void(const std::vector<WorkshopCreator>&)> completed) = 0;
+    virtual void BrowseByCreator(std::uint64_t creatorId, EntriesCallback completed) = 0;
+    virtual std::string CreatorName(std::uint64_t creatorId) = 0;
+    Event<> CreatorNamesChanged;
+};
+using WorkshopServiceRef = std::shared_ptr<IWorkshopService>;
+
+class WorkshopServices {
+public:
+    using Decorator = std::function<WorkshopServiceRef(WorkshopServiceRef)>;
+    static IWorkshopService* Current() { return current.get(); }  // the platform's, wrapped when there is a decorator
+    static IWorkshopService* Platform() { return platform.get(); }
+    static bool Available() { return current && current->IsAvailable(); }
+    static void Set(WorkshopServiceRef service);
+    static void Decorate(Decorator wrap);
+    static WorkshopServiceRef Wrap(WorkshopServiceRef service);
+    static void ResetState();
+
+private:
+    static inline WorkshopServiceRef platform, current;
+    static inline Decorator decorator;
+};
+
+struct WorkshopFreshness {
+    static constexpr int WindowDays = 7;
+    static WorkshopBadge For(const WorkshopEntry& entry);
+    static bool Within(std::uint32_t stamp, std::int64_t now);
+};
+
+}  // namespace tovrik

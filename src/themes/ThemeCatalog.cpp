@@ -1,0 +1,106 @@
+#include "themes/ThemeCatalog.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "themes/FolderThemeSource.h"
+
+namespace tovrik {
+
+namespace {
+
+std::vector<std::shared_ptr<IThemeSource>> sources;
+std::optional<std::vector<SoundThemeRef>> cache;
+
+std::string BuildMixName(const std::vector<SoundThemeRef>& themes) {
+    std::vector<std::string> names;
+    for (std::size_t i = 0; i < std::min<std::size_t>(themes.size(), 3); ++i) {
+        names.push_back(themes[i]->FallbackDisplayName());
+    }
+    const std::string first = Join(names, ", ");
+    return themes.size() > 3 ? Format("{0} +{1}", first, themes.size() - 3) : first;
+}
+
+}  // namespace
+
+void ThemeCatalog::AddSource(std::shared_ptr<IThemeSource> source) {
+    if (!source || std::ranges::find(sources, source) != sources.end()) return;
+    sources.push_back(std::move(source));
+    Invalidate();
+}
+
+void ThemeCatalog::Invalidate() { cache.reset(); }
+
+const std::vector<SoundThemeRef>& ThemeCatalog::Themes() {
+    if (cache) return *cache;
+    if (sources.empty()) {  // in this order: the first pack of an id wins
+        sources.push_back(std::make_shared<BuiltInThemeSource>(BuiltInFolder));
+        sources.push_back(std::make_shared<WorkshopThemeSource>());
+        sources.push_back(std::make_shared<FolderThemeSource>(UserThemesFolder().string()));
+    }
+    std::vector<SoundThemeRef> merged;
+    for (const auto& source : std::vector(sources)) {
+        for (const SoundThemeRef& theme : source->Load()) {
+            if (!theme || theme->Count() == 0) continue;
+            if (std::ranges::any_of(merged, [&](const auto& known) { return known->Id() == theme->Id(); })) continue;
+            merged.push_back(theme);
+        }
+    }
+    std::ranges::sort(merged, OrdinalLess{}, [](const auto& theme) -> const std::string& { return theme->Id(); });
+    cache = std::move(merged);
+    return *cache;
+}
+
+std::vector<SoundThemeRef> ThemeCatalog::AvailableAtLaunch() {
+    std::vector<SoundThemeRef> themes;
+    std::ranges::copy_if(Themes(), std::back_inserter(themes),
+                         [](const auto& theme) { return theme->AvailableAtLaunch(); });
+    return themes;
+}
+
+SoundThemeRef ThemeCatalog::Find(const std::string& themeId) {
+    if (themeId.empty()) return nullptr;
+    const auto& themes = Themes();
+    const auto found = std::ranges::find_if(themes, [&](const auto& theme) { return theme->Id() == themeId; });
+    return found == themes.end() ? nullptr : *found;
+}
+
+Path ThemeCatalog::UserThemesFolder() { return Files::DataFolder() / "Themes"; }
+
+bool ThemeCatalog::IsUserCreated(const SoundThemeRef& theme) {
+    if (!theme || theme->SourceFolder().empty()) return false;
+    std::error_code failure;
+    const Path folder = std::filesystem::weakly_canonical(theme->SourceFolder(), failure);
+    const Path own = failure ? Path() : std::filesystem::weakly_canonical(UserThemesFolder(), failure);
+    if (failure) {
+        Log::Warning("[Contenu] Origine illisible pour '" + theme->Id() + "' : " + failure.message());
+        return false;
+    }
+    return ToLower(folder.string()).starts_with(ToLower(own.string()) + "/");
+}
+
+std::vector<std::string> ThemeCatalog::MissingAmong(const std::vector<std::string>& themeIds) {
+    std::vector<std::string> missing;
+    std::ranges::copy_if(themeIds, std::back_inserter(missing), [](const auto& id) { return !Find(id); });
+    return missing;
+}
+
+SoundThemeRef ThemeCatalog::BuildMix(const std::vector<std::string>& themeIds) {
+    std::vector<SoundThemeRef> themes;
+    for (const std::string& id : themeIds) {
+        SoundThemeRef theme = Find(id);
+        if (theme && theme->Count() > 0) themes.push_back(std::move(theme));
+    }
+    if (themes.size() < 2) return themes.empty() ? nullptr : themes.front();
+    return SoundTheme::CreateMix(BuildMixName(themes), themes);
+}
+
+void ThemeCatalog::ResetState() {
+    sources.clear();
+    cache.reset();
+}
+
+}  // namespace tovrik

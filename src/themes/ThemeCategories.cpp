@@ -1,0 +1,78 @@
+#include "themes/ThemeCategories.h"
+
+#include <algorithm>
+
+#include "engine/base/Text.h"
+#include "engine/device/AppPlatform.h"
+#include "localization/Localized.h"
+
+namespace tovrik {
+
+bool ThemeCategory::ShownHere() const {
+    if (Platform == CategoryPlatform::All) return true;
+    return (Platform == CategoryPlatform::Mobile) == AppPlatform::IsMobile;
+}
+
+std::string ThemeCategory::DisplayName() const {
+    if (const Locale* locale = Localized::Current()) {
+        const std::string& code = locale->Code;
+        if (const auto exact = names.find(code); exact != names.end()) return exact->second;
+        if (const std::size_t hyphen = code.find('-'); hyphen != std::string::npos && hyphen > 0) {
+            if (const auto plain = names.find(code.substr(0, hyphen)); plain != names.end()) return plain->second;
+        }
+    }
+    return DefaultName.empty() ? Slug : DefaultName;
+}
+
+std::string ThemeCategory::AdminLabel() const {
+    if (Platform == CategoryPlatform::All) return DisplayName();
+    return DisplayName() + " [" + (Platform == CategoryPlatform::Pc ? "PC" : "Mobile") + "]";
+}
+
+std::vector<ThemeCategory> ThemeCategories::ShownHere() {
+    std::vector<ThemeCategory> shown;
+    std::ranges::copy_if(all, std::back_inserter(shown), &ThemeCategory::ShownHere);
+    return shown;
+}
+
+const ThemeCategory* ThemeCategories::Find(int id) {
+    const auto found = std::ranges::find(all, id, &ThemeCategory::Id);
+    return found == all.end() ? nullptr : &*found;
+}
+
+const ThemeCategory* ThemeCategories::FindBySlug(std::string_view slug) {
+    const auto found = slug.empty() ? all.end() : std::ranges::find(all, slug, &ThemeCategory::Slug);
+    return found == all.end() ? nullptr : &*found;
+}
+
+bool ThemeCategories::IsPinnedIn(int categoryId, const std::string& itemId) {
+    const ThemeCategory* category = Find(categoryId);
+    return category && std::ranges::find(category->Ids, itemId) != category->Ids.end();
+}
+
+void ThemeCategories::SetPinnedLocally(int categoryId, const std::string& itemId, bool pinned) {
+    const auto category = std::ranges::find(all, categoryId, &ThemeCategory::Id);
+    if (category == all.end() || itemId.empty()) return;
+    std::erase(category->Ids, itemId);
+    if (pinned) category->Ids.insert(category->Ids.begin(), itemId);
+    Changed.Raise();
+}
+
+void ThemeCategories::Simulate(std::vector<ThemeCategory> categories) {
+    all = std::move(categories);
+    loaded = true;
+    Changed.Raise();
+}
+
+CategoryPlatform ThemeCategories::ParsePlatform(std::string_view raw) {
+    const std::string text = ToLower(Trim(raw));
+    return text == "pc" ? CategoryPlatform::Pc : text == "mobile" ? CategoryPlatform::Mobile : CategoryPlatform::All;
+}
+
+void ThemeCategories::ResetState() {
+    all.clear();
+    loaded = false;
+    Changed.Clear();
+}
+
+}  // namespace tovrik

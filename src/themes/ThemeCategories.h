@@ -1,0 +1,47 @@
+// The categories of the pack browser, as the backend last told them.
+#pragma once
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/Event.h"
+
+namespace tovrik {
+
+enum class CategoryPlatform : int { All = 0, Pc = 1, Mobile = 2 };
+
+struct ThemeCategory {
+    int Id = 0;
+    std::string Slug;         // stable short name, such as "halloween"
+    std::string DefaultName;  // when no translation applies
+    CategoryPlatform Platform = CategoryPlatform::All;
+    int SortOrder = 0;
+    std::vector<std::string> Ids;              // workshop ids of the pinned packs, front first
+    std::map<std::string, std::string> names;  // by language code
+
+    bool ShownHere() const;
+    std::string DisplayName() const;  // in the player's language
+    std::string AdminLabel() const;   // with the platform it is limited to
+};
+
+class ThemeCategories {
+public:
+    static inline Event<> Changed;
+    static const std::vector<ThemeCategory>& All() { return all; }
+    static bool Loaded() { return loaded; }
+    static std::vector<ThemeCategory> ShownHere();
+    static const ThemeCategory* Find(int id);
+    static const ThemeCategory* FindBySlug(std::string_view slug);
+    static bool IsPinnedIn(int categoryId, const std::string& itemId);
+    static void SetPinnedLocally(int categoryId, const std::string& itemId, bool pinned);  // until the next answer
+    static void Simulate(std::vector<ThemeCategory> categories);
+    static CategoryPlatform ParsePlatform(std::string_view raw);
+    static void ResetState();
+
+private:
+    static inline std::vector<ThemeCategory> all;
+    static inline bool loaded = false;
+};
+
+}  // namespace tovrik

@@ -1,0 +1,36 @@
+#include "themes/ThemeSource.h"
+
+#include <algorithm>
+
+#include "engine/base/Resources.h"
+#include "networking/WorkshopService.h"
+#include "themes/FolderThemeSource.h"
+
+namespace tovrik {
+
+std::vector<SoundThemeRef> BuiltInThemeSource::Load() {
+    std::vector<SoundThemeRef> themes;
+    for (const Path& folder : Resources::Folders(resourcesFolder)) {
+        if (SoundThemeRef theme = FolderThemeSource::LoadTheme(folder)) themes.push_back(std::move(theme));
+    }
+    return themes;
+}
+
+std::vector<SoundThemeRef> WorkshopThemeSource::Load() {
+    IWorkshopService* workshop = WorkshopServices::Current();
+    if (!workshop || !workshop->IsAvailable()) return {};
+    std::vector<SoundThemeRef> themes;
+    for (std::string folder : workshop->InstalledFolders()) {
+        SoundThemeRef theme = FolderThemeSource::LoadTheme(folder);
+        if (!theme) continue;
+        while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
+        const std::string itemId = folder.substr(folder.find_last_of('/') + 1);
+        const bool isNumber =
+            !itemId.empty() && std::ranges::all_of(itemId, [](char c) { return c >= '0' && c <= '9'; });
+        if (isNumber) theme->BindWorkshopId(itemId);
+        themes.push_back(std::move(theme));
+    }
+    return themes;
+}
+
+}  // namespace tovrik

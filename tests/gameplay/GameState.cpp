@@ -1,0 +1,120 @@
+#include "gameplay/GameState.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Log.h"
+#include "themes/SoundTheme.h"
+
+namespace tovrik {
+
+namespace {
+
+GameState StateWith(std::initializer_list<const char*> ids) {
+    GameState state;
+    for (const char* id : ids) state.AddPlayer(std::make_shared<TovrikPlayer>(id, id, false, false));
+    return state;
+}
+
+std::vector<std::string> Ids(const GameState& state) {
+    std::vector<std::string> ids;
+    for (const auto& player : state.Players()) ids.push_back(player->id);
+    return ids;
+}
+
+constexpr TeamSide B = TeamSide::Blue, R = TeamSide::Red;
+
+}  // namespace
+
+TEST(GameState, CountsItsRounds) {
+    GameState state;
+    state.StartGame(nullptr, 7, 1);
+    EXPECT_TRUE(state.AdvanceRound());
+    EXPECT_FALSE(state.AdvanceRound());
+    EXPECT_EQ(state.CurrentRound(), 0);
+    state.StartGame(nullptr, 7, -3);
+    EXPECT_EQ(state.RoundCount(), 5);
+}
+
+TEST(GameState, TeamsNeedOneSideForEachPlayer) {
+    LogCapture log;
+    GameState state = StateWith({"a", "b", "c", "d"});
+    state.StartGame(nullptr, 1, 5, nullptr, {B, R, B});
+    EXPECT_FALSE(state.IsVersus());
+    EXPECT_TRUE(log.Has(LogLevel::Warning, "[Partie] 3 camp(s) pour 4 joueur(s) : les equipes sont ignorees"));
+    state.StartGame(nullptr, 1, 5, nullptr, {B, R, B, R});
+    EXPECT_TRUE(state.IsVersus());
+    EXPECT_EQ(state.VersusTarget(), 1000);
+}
+
+TEST(GameState, AForfeitNeedsOneSideStillPlaying) {
+    GameState state = StateWith({"a", "b", "c", "d"});
+    state.StartGame(nullptr, 1, 5, nullptr, {B, R, B, R});
+    EXPECT_EQ(state.ForfeitedTeam(), TeamSide::None);
+    for (int red : {1, 3}) state.Players()[red]->isConnected = false;
+    state.Players()[0]->isConnected = false;
+    EXPECT_EQ(state.ForfeitedTeam(), R);
+    state.Players()[2]->isConnected = false;
+    EXPECT_EQ(state.ForfeitedTeam(), TeamSide::None);
+}
+
+TEST(GameState, ReorderingKeepsPlayersThatTheRosterLacks) {
+    GameState state = StateWith({"a", "b", "c"});
+    state.ReorderLike(StateWith({"x", "c", "a"}).Players());
+    EXPECT_EQ(Ids(state), (std::vector<std::string>{"c", "a", "b"}));
+}
+
+TEST(GameState, TheSameSeedDrawsTheSameSounds) {
+    std::vector<SoundReferenceRef> sounds;
+    for (const char* id : {"cow", "dog", "cat", "owl"}) {
+        sounds.push_back(std::make_shared<SoundReference>(id));
+        sounds.back()->BindExternalFile("x.wav", id, id, 0.5F);
+    }
+    const auto theme = SoundTheme::CreateExternal("farm", "Farm", "", sounds, nullptr, "");
+    GameState one, other;
+    one.StartGame(theme, 4711, 10);
+    other.StartGame(theme, 4711, 10);
+    EXPECT_EQ(one.RoundSounds(), other.RoundSounds());
+    EXPECT_EQ(one.RoundSounds().size(), 10U);
+}
+
+TEST(PlayerRecording, ScoresFollowMalusesBonusesAndTheHost) {
+    PlayerRecording take("p", "s", 0);
+    take.scoreBonus = 10;
+    EXPECT_EQ(take.FinalScore(), 0) << "unknown until the machine has scored it";
+    take.aiScore = 80;
+    take.SetScoreMultiplier(1.5F);
+    take.SetMalusDivisor(2);
+    EXPECT_EQ(take.FinalScore(), 70);
+    EXPECT_EQ(take.PerformanceScore(), 40);
+    EXPECT_EQ(take.DisplayedBonus(), 30);
+    EXPECT_EQ(take.TakeScoreDelta(), 70);
+    take.SetHostScore(72, 75);
+    EXPECT_EQ(take.HostPerformance(), 72);
+    EXPECT_EQ(take.TakeScoreDelta(), 2);
+    EXPECT_EQ(take.TakeScoreDelta(), 0);
+
+    PlayerRecording imposed("p", "s", 0);
+    imposed.aiScore = 80;
+    imposed.malusImposedScore = 5;
+    EXPECT_EQ(imposed.FinalScore(), 5);
+    imposed.SetHostScore(0, -1);
+    EXPECT_EQ(imposed.EffectiveScore(), 0) << "the host's zero is known";
+}
+
+TEST(PlayerRecording, HalvesGoToTheEvenNeighbour) {
+    for (auto [score, shown] : {std::pair{72.5F, 72}, {73.5F, 74}, {0.5F, 0}}) {
+        PlayerRecording take("p", "s", 0);
+        take.aiScore = score;
+        EXPECT_EQ(take.EffectiveScore(), shown);
+    }
+}
+
+TEST(PlayerRecording, DivisorAndMultiplierHaveFloors) {
+    PlayerRecording take("p", "s", 0);
+    take.SetMalusDivisor(0.5F);
+    take.SetScoreMultiplier(0.05F);
+    EXPECT_EQ(take.MalusDivisor(), 1);
+    EXPECT_FLOAT_EQ(take.ScoreMultiplier(), 0.1F);
+}
+
+}  // namespace tovrik

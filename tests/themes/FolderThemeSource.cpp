@@ -1,0 +1,108 @@
+#include "themes/FolderThemeSource.h"
+
+#include "engine/base/Log.h"
+#include "networking/WorkshopService.h"
+#include "tests/Fixtures.h"
+#include "themes/ThemeCatalog.h"
+#include "themes/ThemeManifest.h"
+
+namespace tovrik {
+
+struct PackFolders : CleanProcess {
+    PackFolders() { ThemeCatalog::ResetState(); }
+    Path root = Files::DataFolder() / "Themes";
+    LogCapture log;
+
+    Path Write(const std::string& name, const std::string& manifest,
+               std::initializer_list<const char*> files = {"a.wav"}) {
+        const Path folder = root / name;
+        std::filesystem::create_directories(folder / "sub");
+        Files::Replace(folder / "theme.json", manifest);
+        for (const char* file : files) Files::Replace(folder / file, "RIFF");
+        return folder;
+    }
+};
+
+TEST_F(PackFolders, AManifestBecomesAPack) {
+    const Path folder = Write("farm", R"({"id":"farm","name":" ","author":"Zoe","extra":1,"sounds":[
+        {"id":"cow","file":"a.wav","difficulty":3},{"id":"dog","file":"missing.wav"},{"id":"cat","file":"sub/../A.WAV"}]})",
+                              {"a.wav", "A.WAV"});
+    const SoundThemeRef pack = FolderThemeSource::LoadTheme(folder);
+    ASSERT_TRUE(pack);
+    EXPECT_EQ(pack->Count(), 2);
+    EXPECT_EQ(pack->FallbackDisplayName(), "farm");
+    EXPECT_EQ(pack->Sounds()[0]->Difficulty(), 1);
+    EXPECT_EQ(pack->Sounds()[0]->FallbackDisplayName(), "cow");
+    EXPECT_TRUE(log.Has("fichier absent ou refuse pour 'dog' (missing.wav)"));
+}
+
+TEST_F(PackFolders, FilesStayInTheirPack) {
+    const Path folder = Write("p", "{}", {"a.wav", "a.mp3", "sub/b.wav"});
+    Files::Replace(root / "other.wav", "RIFF");
+    std::filesystem::create_symlink(root / "other.wav", folder / "link.wav");
+    const struct {
+        const char* path;
+        bool isAllowed;
+        const char* warning;
+    } cases[] = {
+        {"a.wav", true, ""},
+        {"sub/b.wav", true, ""},
+        {"sub/../a.wav", true, ""},
+        {"missing.wav", false, ""},
+        {"../other.wav", false, "Chemin hors du pack refuse"},
+        {"link.wav", false, "Chemin hors du pack refuse"},
+        {"/etc/passwd", false, "Chemin absolu refuse"},
+        {"a.mp3", false, "Extension refusee pour 'a.mp3' (attendu : .wav)"},
+        {"", false, ""},
+    };
+    for (const auto& c : cases) {
+        log.Clear();
+        Path resolved;
+        EXPECT_EQ(FolderThemeSource::TryResolve(folder, c.path, FolderThemeSource::AudioExtensions, 100, resolved),
+                  c.isAllowed)
+            << c.path;
+        EXPECT_TRUE(*c.warning ? log.Has(c.warning) : log.Entries().empty()) << c.path;
+    }
+    Path resolved;
+    EXPECT_FALSE(FolderThemeSource::TryResolve(folder, "a.wav", FolderThemeSource::AudioExtensions, 3, resolved));
+}
+
+TEST_F(PackFolders, BrokenManifestsAreSkippedWithAReason) {
+    const std::string sound = R"({"id":"a","file":"a.wav"})";
+    const struct {
+        std::string manifest;
+        const char* warning;
+    } cases[] = {
+        {R"({"id":"p","sounds":[)", "Manifeste illisible"},
+        {R"({"id":"p","format":2,"sounds":[)" + sound + "]}",
+         "'p' demande le format 2, ce jeu lit jusqu'au 1. Pack ignore."},
+        {R"({"id":"p"})", "Aucun son."},
+        {R"({"sounds":[)" + sound + "]}", "Identifiant de pack manquant."},
+        {R"({"id":"p","sounds":[)" + sound + "," + sound + "]}", "'a' : identifiant en double."},
+        {R"({"id":"p","sounds":[{"id":"a","file":"no.wav"}]})", "aucun fichier trouve, pack ignore."},
+    };
+    for (const auto& c : cases) {
+        log.Clear();
+        EXPECT_FALSE(FolderThemeSource::LoadTheme(Write("p", c.manifest)));
+        EXPECT_TRUE(log.Has(LogLevel::Warning, c.warning)) << c.warning;
+    }
+    ThemeManifest full{.id = "p", .sounds = std::vector<ThemeManifestSound>(513)};
+    EXPECT_EQ(full.Validate(), std::vector<std::string>{"Trop de sons (513 > 512)."});
+}
+
+TEST_F(PackFolders, TheCatalogueMergesAndMixes) {
+    for (const char* id : {"c", "a", "b", "d"}) {
+        Write(std::string("folder-") + id,
+              std::string(R"({"id":")") + id + R"(","name":")" + id + R"(","sounds":[{"id":"s","file":"a.wav"}]})");
+    }
+    ThemeCatalog::AddSource(std::make_shared<FolderThemeSource>(root.string()));
+    ASSERT_EQ(ThemeCatalog::Themes().size(), 4U);
+    EXPECT_EQ(ThemeCatalog::Themes()[0]->Id(), "a");
+    EXPECT_TRUE(ThemeCatalog::IsUserCreated(ThemeCatalog::Find("a")));
+    EXPECT_EQ(ThemeCatalog::BuildMix({"a"}), ThemeCatalog::Find("a"));
+    EXPECT_EQ(ThemeCatalog::BuildMix({"d", "x", "b", "a", "c"})->FallbackDisplayName(), "d, b, a +1");
+    EXPECT_FALSE(ThemeCatalog::BuildMix({"x"}));
+    EXPECT_EQ(ThemeCatalog::MissingAmong({"x", "a", "x"}), (std::vector<std::string>{"x", "x"}));
+}
+
+}  // namespace tovrik
