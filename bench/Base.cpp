@@ -114,7 +114,7 @@ public:
 
 void SettingsFloor(benchmark::State& state) {  // the same bytes flushed to the disk, as a frame would wait for them
     const DataFolder data;
-    Settings::Save();
+    Settings::Flush();
     const std::string text = *Files::ReadText(data.folder / "settings.json");
     Measure(state, [&] { Files::Replace(data.folder / "flushed", text); });
 }

@@ -65,6 +65,26 @@ Path Beside(const Path& path) {
 // The path itself without a separator at its end: what can be renamed.
 Path Plain(const Path& path) { return path.has_filename() ? path : path.parent_path(); }
 
+bool ReplaceFile(const Path& file, std::span<const std::uint8_t> bytes, mode_t access) {
+    std::error_code error;
+    const Path folder = file.has_parent_path() ? file.parent_path() : Path(".");
+    fs::create_directories(folder, error);
+    const Path beside = Beside(file);
+    OpenFile written(beside, O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW, access);
+    if (!written) return false;
+    const bool isWritten = written.Write(bytes) && fsync(written.Handle()) == 0;
+    if (!written.Close() || !isWritten || std::rename(beside.c_str(), file.c_str()) != 0) {
+        unlink(beside.c_str());
+        return false;
+    }
+    if (OpenFile names(folder, O_RDONLY | O_DIRECTORY); names) fsync(names.Handle());
+    return true;
+}
+
+std::span<const std::uint8_t> Bytes(std::string_view text) {
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+
 template <class Container> std::optional<Container> ReadAll(const Path& path, std::size_t maxBytes) {
     OpenFile file(path, O_RDONLY | O_NONBLOCK);  // or opening a pipe would wait for its writer
     struct stat facts{};
@@ -125,30 +145,9 @@ std::optional<std::string> Files::ReadText(const Path& file, std::size_t maxByte
     return ReadAll<std::string>(file, maxBytes);
 }
 
-bool Files::Replace(const Path& file, std::span<const std::uint8_t> bytes) {
-    return Replace(file, bytes, Access::Default, Sync::Disk);
-}
-
-bool Files::Replace(const Path& file, std::string_view text) {
-    return Replace(file, std::span(reinterpret_cast<const std::uint8_t*>(text.data()), text.size()));
-}
-
-bool Files::Replace(const Path& file, std::span<const std::uint8_t> bytes, Access access, Sync sync) {
-    std::error_code error;
-    const Path folder = file.has_parent_path() ? file.parent_path() : Path(".");
-    fs::create_directories(folder, error);
-    const Path beside = Beside(file);
-    OpenFile written(beside, O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW, access == Access::OwnerOnly ? 0600 : 0666);
-    if (!written) return false;
-    const bool isWritten = written.Write(bytes) && (sync == Sync::None || fsync(written.Handle()) == 0);
-    if (!written.Close() || !isWritten || std::rename(beside.c_str(), file.c_str()) != 0) {
-        unlink(beside.c_str());
-        return false;
-    }
-    if (sync == Sync::Disk)
-        if (OpenFile names(folder, O_RDONLY | O_DIRECTORY); names) fsync(names.Handle());
-    return true;
-}
+bool Files::Replace(const Path& file, std::span<const std::uint8_t> bytes) { return ReplaceFile(file, bytes, 0666); }
+bool Files::Replace(const Path& file, std::string_view text) { return ReplaceFile(file, Bytes(text), 0666); }
+bool Files::ReplaceSecret(const Path& file, std::string_view text) { return ReplaceFile(file, Bytes(text), 0600); }
 
 std::vector<Path> Files::Folders(const Path& in) {
     return Entries(in, [](const auto& entry, std::error_code& error) { return entry.is_directory(error); });

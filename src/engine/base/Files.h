@@ -27,9 +27,7 @@ public:
     static std::optional<std::string> ReadText(const Path& file, std::size_t maxBytes = std::size_t(64) << 20);
     static bool Replace(const Path& file, std::span<const std::uint8_t> bytes);  // all or nothing; makes its folder
     static bool Replace(const Path& file, std::string_view text);
-    enum class Access : std::uint8_t { Default, OwnerOnly };
-    enum class Sync : std::uint8_t { Disk, None };  // None: at once, but a power cut may leave a broken file
-    static bool Replace(const Path& file, std::span<const std::uint8_t> bytes, Access access, Sync sync);
+    static bool ReplaceSecret(const Path& file, std::string_view text);  // readable by the owner only
 
     static std::vector<Path> Folders(const Path& in);  // direct ones, in ordinal order of their paths
     static std::vector<Path> List(const Path& in);     // direct files, likewise

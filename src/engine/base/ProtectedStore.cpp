@@ -22,9 +22,7 @@ Json Load() {
 }
 
 bool Write(const Json& secrets) {
-    const std::string text = secrets.Write();
-    const std::span bytes(reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
-    const bool isWritten = Files::Replace(File(), bytes, Files::Access::OwnerOnly, Files::Sync::Disk);
+    const bool isWritten = Files::ReplaceSecret(File(), secrets.Write());
     if (!isWritten) Log::Warning("[ProtectedStore] Could not be written to " + File().string());
     return isWritten;
 }

@@ -1,5 +1,7 @@
 #include "engine/base/Settings.h"
 
+#include <atomic>
+#include <condition_variable>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -26,37 +28,52 @@ struct Store {
 Store store;
 
 Path File() { return Files::DataFolder() / "settings.json"; }
+Path SecondCopy() { return Files::DataFolder() / "settings.copy.json"; }  // should the file be spoilt
 
-// Save must not make a frame wait for the disk. So the file itself is replaced at once but not flushed, and a worker
-// writes a second copy that is: should a power cut spoil the first, the second is there.
-Path SecondCopy() { return Files::DataFolder() / "settings.copy.json"; }
-
-struct CopyToWrite {
-    Path file;
-    std::string text;
-};
-std::mutex copyGuard;
-std::optional<CopyToWrite> waitingCopy;  // only the newest is worth writing
-bool isCopying = false;
-
-void WriteCopies() {
-    while (true) {
-        CopyToWrite copy;
-        {
-            std::lock_guard lock(copyGuard);
-            isCopying = waitingCopy.has_value();
-            if (!isCopying) return;
-            copy = *std::exchange(waitingCopy, std::nullopt);
-        }
-        Files::Replace(copy.file, copy.text);
+// The disk can take many frames, so a worker writes. Only the newest text is worth it.
+class Writer {
+public:
+    void Write(std::string text) {
+        std::lock_guard lock(guard);
+        next = {File(), SecondCopy(), std::move(text)};
+        if (!std::exchange(isWriting, true)) Workers::Post([this] { Run(); });
     }
-}
 
-void PostCopy(std::string text) {
-    std::lock_guard lock(copyGuard);
-    waitingCopy = {SecondCopy(), std::move(text)};
-    if (!std::exchange(isCopying, true)) Workers::Post(WriteCopies);
-}
+    bool Finish() {  // true when all was written
+        std::unique_lock lock(guard);
+        finished.wait(lock, [this] { return !isWriting; });
+        return !hasFailed;
+    }
+
+    bool HasFailed() const { return hasFailed; }
+
+private:
+    struct Job {
+        Path file, copy;
+        std::string text;
+    };
+
+    void Run() {
+        std::unique_lock lock(guard);
+        while (next) {
+            const Job job = *std::exchange(next, std::nullopt);
+            lock.unlock();
+            hasFailed = !Files::Replace(job.file, job.text);
+            if (hasFailed) Log::Warning("[Settings] Could not be written to " + job.file.string());
+            if (!hasFailed) Files::Replace(job.copy, job.text);
+            lock.lock();
+        }
+        isWriting = false;
+        finished.notify_all();
+    }
+
+    std::mutex guard;
+    std::condition_variable finished;
+    std::optional<Job> next;
+    bool isWriting = false;
+    std::atomic<bool> hasFailed = false;
+};
+Writer writer;
 
 bool Load(const Path& file) {
     const std::optional<std::string> text = Files::ReadText(file);
@@ -135,23 +152,24 @@ void Settings::DeleteAll() {
     store.isChanged = true;
 }
 
-bool Settings::Save() {
-    if (!store.isChanged) return true;
+void Settings::Save() {
+    if (!store.isChanged && !writer.HasFailed()) return;
     Json json = Json::Object();
-    json.fields.reserve(store.values.size());
+    json.fields.reserve(Loaded().values.size());
     for (const auto& [key, value] : store.values)
         json.fields.emplace_back(key, std::visit([](const auto& v) { return Json(v); }, value));
-    std::string text = json.Write();
-    const std::span bytes(reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
-    if (!Files::Replace(File(), bytes, Files::Access::Default, Files::Sync::None)) {
-        Log::Warning("[Settings] Could not be written to " + File().string());
-        return false;
-    }
     store.isChanged = false;
-    PostCopy(std::move(text));
-    return true;
+    writer.Write(json.Write());
 }
 
-void Settings::Reload() { store = {}; }
+bool Settings::Flush() {
+    Save();
+    return writer.Finish();
+}
+
+void Settings::Reload() {
+    writer.Finish();
+    store = {};
+}
 
 }  // namespace tovrik

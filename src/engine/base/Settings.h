@@ -1,5 +1,5 @@
-// The player's settings: integers, floats and texts by key. Changes stay in memory until Save, which replaces the file
-// in one step; what is unsaved is written at an orderly end.
+// The player's settings: integers, floats and texts by key. Changes stay in memory until Save, after which the file is
+// replaced in one step; what is unsaved is written at an orderly end. For the main thread.
 #pragma once
 #include <string>
 #include <string_view>
@@ -22,9 +22,11 @@ public:
     static bool Has(std::string_view key);
     static void Delete(std::string_view key);
     static void DeleteAll();
-    static bool Save();  // false, with a warning, when the file could not be written
+    static void Save();  // at once for the caller: a worker writes. A failure is logged, and the next Save tries again
+    static bool
+    Flush();  // saves and waits, before the program may end or be stopped; false when it couldn't be written
 
-    static void Reload();  // forgets what is unsaved and reads the data folder again
+    static void Reload();  // forgets what isn't saved and reads the data folder again
 };
 
 // Secrets of the account: the keystore on phones, an owner-only file elsewhere. Erased apart from the settings.

@@ -100,6 +100,10 @@ std::string ToUtf8(std::u32string_view letters) {
 
 std::string ValidUtf8(std::string text) {
     for (std::string_view rest = text; !rest.empty();) {
+        if (static_cast<unsigned char>(rest.front()) < 0x80) {  // nearly all there is
+            rest.remove_prefix(1);
+            continue;
+        }
         const std::string_view here = rest;
         const bool isBroken = NextLetter(rest) == Replacement && !here.starts_with("\uFFFD");
         if (isBroken) return Changed(text, [](char32_t letter) { return letter; });

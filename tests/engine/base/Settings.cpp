@@ -15,7 +15,7 @@ TEST_F(SettingsStore, KeepsValuesOfEachTypeOverARestart) {
     Settings::SetFloat("Volume", 1);  // whole, and still a float afterwards
     Settings::SetText(odd, odd);
     Settings::SetBool("Muted", true);
-    EXPECT_TRUE(Settings::Save());
+    EXPECT_TRUE(Settings::Flush());
     Restart();
     EXPECT_EQ(Settings::GetInt("Sensitivity"), -5);
     EXPECT_EQ(Settings::GetFloat("Volume"), 1);
@@ -60,7 +60,7 @@ TEST_F(SettingsStore, ASpoiltFileGivesTheSecondCopyThenTheDefaults) {
     EXPECT_EQ(Settings::GetText("Name", "nobody"), "nobody");
     EXPECT_TRUE(log.Has("settings.copy.json is broken"));
     Settings::SetInt("A", 1);
-    EXPECT_TRUE(Settings::Save());
+    EXPECT_TRUE(Settings::Flush());
     Restart();
     EXPECT_EQ(Settings::GetInt("A"), 1);
 }
@@ -69,10 +69,10 @@ TEST_F(SettingsStore, AFailedSaveSaysSoAndCanBeRepeated) {
     Settings::SetInt("A", 1);
     Files::SetDataFolder("/proc/nowhere");
     LogCapture log;
-    EXPECT_FALSE(Settings::Save());
+    EXPECT_FALSE(Settings::Flush());
     EXPECT_TRUE(log.Has(LogLevel::Warning, "[Settings] Could not be written"));
     Files::SetDataFolder(folder);
-    EXPECT_TRUE(Settings::Save());
+    EXPECT_TRUE(Settings::Flush());
     Restart();
     EXPECT_EQ(Settings::GetInt("A"), 1);
 }
