@@ -236,9 +236,10 @@ bool AppendFormatted(std::string& out, const FormatValue& value, std::string_vie
 // `hole` is what stands between the braces: a place, and perhaps a colon and a format.
 bool AppendHole(std::string& out, std::string_view hole, std::span<const FormatValue> values) {
     const std::size_t colon = std::min(hole.find(':'), hole.size());
+    const char *digits = hole.data(), *digitsEnd = digits + colon;
     std::size_t place = 0;
-    const auto [end, error] = std::from_chars(hole.data(), hole.data() + colon, place);
-    if (error != std::errc() || end != hole.data() + colon || place >= values.size()) return false;
+    const auto [end, error] = std::from_chars(digits, digitsEnd, place);
+    if (error != std::errc() || end != digitsEnd || place >= values.size()) return false;
     return AppendFormatted(out, values[place], hole.substr(std::min(colon + 1, hole.size())));
 }
 

@@ -18,9 +18,14 @@ void Log::Write(LogLevel level, std::string_view text) {
         capture->entries.push_back({level, std::string(text)});
         return;
     }
-    constexpr const char* marks[] = {"", "warning: ", "error: "};
+    constexpr std::string_view marks[] = {"", "warning: ", "error: "};
+    std::string line(marks[static_cast<int>(level)]);
+    line += text;
+    // Names from outside must not start lines of their own, nor command the terminal.
+    std::ranges::replace_if(line, [](unsigned char c) { return c < ' ' || c == 0x7F; }, ' ');
+    line += '\n';
     std::FILE* out = level == LogLevel::Info ? stdout : stderr;
-    std::fprintf(out, "%s%.*s\n", marks[static_cast<int>(level)], static_cast<int>(text.size()), text.data());
+    std::fwrite(line.data(), 1, line.size(), out);
     std::fflush(out);
 }
 

@@ -1,12 +1,13 @@
 // The game's log: one line an entry, three levels. Tests read what was logged through LogCapture.
 #pragma once
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace tovrik {
 
-enum class LogLevel { Info, Warning, Error };
+enum class LogLevel : std::uint8_t { Info, Warning, Error };
 
 // Callable from any thread.
 class Log {

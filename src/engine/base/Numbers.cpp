@@ -25,8 +25,8 @@ template <class Number> std::optional<Number> Parse(std::string_view text) {
     text = Trim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     Number number{};
-    const char* end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data(), end, number);
+    const char *start = text.data(), *end = start + text.size();
+    const auto [stop, error] = std::from_chars(start, end, number);
     if (error != std::errc() || stop != end) return std::nullopt;
     return number;
 }

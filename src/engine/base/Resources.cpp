@@ -84,6 +84,7 @@ std::vector<std::string> Resources::All(std::string_view folder, std::initialize
             if (ending != endings.end()) found.insert(name.substr(0, name.size() - ending->size()));
         }
     std::vector<std::string> paths;
+    paths.reserve(found.size());
     for (const std::string& name : found) paths.push_back((Path(folder) / name).string());
     return paths;
 }

@@ -56,7 +56,8 @@ private:
     void Run() {
         std::unique_lock lock(guard);
         while (next) {
-            const Job job = *std::exchange(next, std::nullopt);
+            const Job job = std::move(*next);
+            next.reset();
             lock.unlock();
             hasFailed = !Files::Replace(job.file, job.text);
             if (hasFailed) Log::Warning("[Settings] Could not be written to " + job.file.string());

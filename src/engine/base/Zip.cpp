@@ -136,7 +136,7 @@ bool Zip::Pack(const Path& folder, const Path& archive) {
         if (!Add(packed.get(), item, item.path().lexically_relative(folder).generic_string())) return false;
     // Files are read and written here, beside the archive, which is replaced last.
     if (zip_close(packed.get()) != 0) return false;
-    packed.release();
+    static_cast<void>(packed.release());  // closing freed it
     return true;
 }
 

@@ -59,7 +59,9 @@ void Application::SetFocus(bool hasFocus) {
 }
 
 void Application::SetPaused(bool isPaused) {
-    if (std::exchange(state.isPaused, isPaused) != isPaused) PauseChanged.Raise(isPaused);
+    if (std::exchange(state.isPaused, isPaused) == isPaused) return;
+    PauseChanged.Raise(isPaused);
+    if (isPaused) Settings::Flush();  // phones end paused programs without a word
 }
 
 void Application::Reset() {
