@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
 #define STB_IMAGE_WRITE_IMPLEMENTATION
@@ -186,6 +187,14 @@ std::vector<uint8_t> EncodePng(const Picture& picture) {
     return bytes;
 }
 }  // namespace
+
+void SavePng(const Picture& picture, const std::string& path) {
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+    const std::vector<uint8_t> png = EncodePng(picture);
+    std::ofstream file(path, std::ios::binary);
+    if (!file.write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size())))
+        throw std::runtime_error("Cannot write " + path);
+}
 
 void WriteCharacter(const std::string& path, const std::string& name, const Skeleton& skeleton, const SkinnedMesh& body,
                     const SkinnedMesh& face, const Picture& expressions, const std::vector<BakedClip>& clips) {

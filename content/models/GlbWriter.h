@@ -12,6 +12,8 @@ struct BakedClip {
     bool loops = false;
 };
 
+void SavePng(const Picture& picture, const std::string& path);
+
 // Writes a glTF 2.0 binary with the skinned meshes "Body" and "Face", their materials and all clips.
 void WriteCharacter(const std::string& path, const std::string& name, const Skeleton& skeleton, const SkinnedMesh& body,
                     const SkinnedMesh& face, const Picture& expressions, const std::vector<BakedClip>& clips);
