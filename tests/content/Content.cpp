@@ -1,0 +1,83 @@
+#include <algorithm>
+#include <cmath>
+#include <gmock/gmock.h>
+
+#include "engine/base/Resources.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/space/Model.h"
+
+namespace tovrik {
+namespace {
+
+using testing::SizeIs;
+
+std::vector<std::string> BonesOf(const Model& model) {
+    std::vector<std::string> bones;
+    for (const Bone& bone : model.skeleton.bones)
+        bones.push_back(bone.name + " on " + (bone.parent < 0 ? "" : model.skeleton.bones[size_t(bone.parent)].name));
+    return bones;
+}
+
+std::vector<std::string> ClipsOf(const Model& model) {
+    std::vector<std::string> clips;
+    for (const auto& clip : model.clips) clips.push_back(clip->name + (clip->loops ? " loops" : ""));
+    return clips;
+}
+
+TEST(Content, AnyClipPlaysOnAnyCharacter) {
+    const auto first = Model::Load("Characters/Ziggy");
+    ASSERT_THAT(first->skeleton.bones, SizeIs(22));
+    ASSERT_THAT(first->clips, SizeIs(8));
+    for (const char* folder : {"Characters", "Characters/Portraits"}) {
+        const std::vector<std::string> characters = Resources::All(folder, {".glb"});
+        EXPECT_THAT(characters, SizeIs(testing::Ge(11u)));
+        for (const std::string& name : characters) {
+            const auto model = Model::Load(name);
+            EXPECT_THAT(model->meshes, SizeIs(2)) << name;  // body and face
+            EXPECT_EQ(BonesOf(*model), BonesOf(*first)) << name;
+            EXPECT_EQ(ClipsOf(*model), ClipsOf(*first)) << name;
+        }
+    }
+}
+
+TEST(Content, MusicGoesRoundWithoutASeam) {
+    for (const char* name : {"Audio/MenuMusic", "Audio/RoundMusic", "Audio/HalloweenMusic"}) {
+        const AudioClipRef music = LoadAudioClip(name);
+        ASSERT_TRUE(music) << name;
+        const size_t channels = size_t(music->channels), frames = music->Frames(), second = size_t(music->rate);
+        ASSERT_GT(frames, 20 * second) << name;
+        auto left = [&](size_t frame) { return music->samples[frame % frames * channels]; };
+        auto jumpAfter = [&](size_t frame) { return std::abs(left(frame + 1) - left(frame)); };
+        float usual = 0;
+        for (size_t frame = frames - second; frame + 1 < frames; ++frame) usual = std::max(usual, jumpAfter(frame));
+        EXPECT_LE(jumpAfter(frames - 1), usual) << name;
+        // A rest or a fade at the end would be heard as a gap.
+        float lastMoment = 0;
+        for (size_t frame = frames - second / 5; frame < frames; ++frame)
+            lastMoment = std::max(lastMoment, std::abs(left(frame)));
+        EXPECT_GT(lastMoment, 0.01f) << name;
+    }
+}
+
+TEST(Content, PenaltiesHaveShortAndAudibleSounds) {
+    const struct {
+        const char* folder;
+        size_t count;
+    } cases[] = {{"Audio/Crap", 6}, {"Audio/Halloween/Crackles", 3}, {"Audio/Halloween/Screams", 3}};
+    for (const auto& [folder, count] : cases) {
+        const std::vector<std::string> names = Resources::All(folder, {".wav"});
+        EXPECT_THAT(names, SizeIs(testing::Ge(count))) << folder;
+        for (const std::string& name : names) {
+            const AudioClipRef clip = LoadAudioClip(name);
+            ASSERT_TRUE(clip) << name;
+            EXPECT_LT(clip->Seconds(), 1.5) << name;
+            const float peak =
+                std::abs(*std::ranges::max_element(clip->samples, {}, [](float x) { return std::abs(x); }));
+            EXPECT_GT(peak, 0.2f) << name;
+            EXPECT_LT(peak, 0.95f) << name;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace tovrik
