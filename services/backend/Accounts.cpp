@@ -30,10 +30,10 @@ Renaming Rename(Call& call) {
 }
 
 Record Welcome(Call& call, const BackendAccount& account, bool isRecovered, bool needsHandle) {
-    const auto player = call.Data().First(
+    const Row player = call.Data().One(
         "SELECT players.handle FROM players JOIN accounts ON accounts.player = players.id WHERE accounts.id = ?",
         account.id);
-    return {{"success", true},        {"accountId", account.id},    {"handle", player->Text(0)},
+    return {{"success", true},        {"accountId", account.id},    {"handle", player.Text(0)},
             {"token", account.token}, {"needsHandle", needsHandle}, {"recovered", isRecovered}};
 }
 
@@ -149,12 +149,12 @@ Answer DeleteAccount(Call& call) {
 }
 
 Answer GetProfile(Call& call) {
-    const auto profile = call.Data().First("SELECT xp, skin, aura, reveal FROM players WHERE id = ?", call.player);
+    const Row profile = call.Data().One("SELECT xp, skin, aura, reveal FROM players WHERE id = ?", call.player);
     return Record{{"success", true},
-                  {"xp", profile->Int(0)},
-                  {"skin", profile->Text(1)},
-                  {"aura", profile->Text(2)},
-                  {"reveal", profile->Text(3)}};
+                  {"xp", profile.Int(0)},
+                  {"skin", profile.Text(1)},
+                  {"aura", profile.Text(2)},
+                  {"reveal", profile.Text(3)}};
 }
 
 // Of two devices, the one that is behind must not take the other's progress away: XP only rises, and a look that a

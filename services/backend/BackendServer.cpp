@@ -209,7 +209,11 @@ std::optional<BackendFault> BackendServer::Implementation::NextFault(const std::
     for (auto fault = faults.begin(); fault != faults.end(); ++fault) {
         if (!fault->operation.empty() && fault->operation != operation) continue;
         BackendFault met = *fault;
-        if (fault->times > 0 && --fault->times == 0) faults.erase(fault);
+        if (met.times == 1) {
+            faults.erase(fault);
+        } else if (met.times > 1) {
+            --fault->times;
+        }
         return met;
     }
     return std::nullopt;

@@ -75,13 +75,11 @@ void Database::RunScript(Sql sql) {
         throw std::runtime_error(std::string("Database: ") + sqlite3_errmsg(handle));
 }
 
+// After some failures SQLite has undone everything itself and finds nothing left to undo: that is no error here.
+void Database::Undo() noexcept { sqlite3_exec(handle, "ROLLBACK", nullptr, nullptr, nullptr); }
+
 Transaction::~Transaction() {
-    if (!isOpen) return;
-    try {
-        database.Write("ROLLBACK");
-    } catch (const std::exception&) {
-        // SQLite has already undone it: that is what a failed statement of the rollback means.
-    }
+    if (isOpen) database.Undo();
 }
 
 void Transaction::Commit() {

@@ -52,6 +52,9 @@ public:
         if (rows.empty()) return std::nullopt;
         return std::move(rows.front());
     }
+    // For statements that always find something, such as sums, or a player whose credential was checked; throws
+    // otherwise.
+    template <class... T> Row One(Sql sql, const T&... values) { return Read(sql, values...).at(0); }
     // How many rows it changed.
     template <class... T> int Write(Sql sql, const T&... values) {
         return Execute(sql, {Bindable(values)...}, nullptr);
@@ -59,6 +62,8 @@ public:
     void RunScript(Sql sql);  // several statements without values
 
 private:
+    friend class Transaction;
+    void Undo() noexcept;
     template <class T> static Value Bindable(const T& value) {
         if constexpr (std::is_integral_v<T>) {
             return static_cast<std::int64_t>(value);

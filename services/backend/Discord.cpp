@@ -44,14 +44,14 @@ Answer StartDiscord(Call& call) {
 }
 
 Answer DiscordStatus(Call& call) {
-    const auto link =
-        call.Data().First("SELECT discord_id, discord_name, is_discord_member FROM players WHERE id = ?", call.player);
-    const bool isLinked = !link->Text(0).empty();
+    const Row link =
+        call.Data().One("SELECT discord_id, discord_name, is_discord_member FROM players WHERE id = ?", call.player);
+    const bool isLinked = !link.Text(0).empty();
     return Record{{"success", true},
                   {"linked", isLinked},
-                  {"discordUserId", link->Text(0)},
-                  {"discordName", link->Text(1)},
-                  {"member", isLinked && link->Flag(2)}};
+                  {"discordUserId", link.Text(0)},
+                  {"discordName", link.Text(1)},
+                  {"member", isLinked && link.Flag(2)}};
 }
 
 Answer IsDiscordMember(Call& call) {
@@ -63,9 +63,9 @@ Answer IsDiscordMember(Call& call) {
 
 // A notice, not a proof: an account is linked only by allowing it on the page.
 Answer DiscordLinkSteam(Call& call) {
-    const auto link = call.Data().First("SELECT discord_id FROM players WHERE id = ?", call.player);
+    const Row link = call.Data().One("SELECT discord_id FROM players WHERE id = ?", call.player);
     const std::string told = call.Text("discord_user_id");
-    return Record{{"success", !told.empty() && link->Text(0) == told}};
+    return Record{{"success", !told.empty() && link.Text(0) == told}};
 }
 
 std::string AuthorizationPage(Store& store, std::string_view state) {

@@ -11,8 +11,8 @@ Answer Acknowledge(Call&) { return Record{{"success", true}}; }
 Answer GetGeneral(Call& call) { return call.store.Settings(); }
 
 Answer VerifyAdminStatus(Call& call) {
-    const auto level = call.Data().First("SELECT admin_level FROM players WHERE id = ?", call.player);
-    return Record{{"success", true}, {"adminLevel", level->Int(0)}};
+    const Row level = call.Data().One("SELECT admin_level FROM players WHERE id = ?", call.player);
+    return Record{{"success", true}, {"adminLevel", level.Int(0)}};
 }
 
 Answer CheckBan(Call& call) {

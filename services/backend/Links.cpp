@@ -14,7 +14,7 @@ constexpr int MostDevices = 5;
 Record Refusal(std::string_view reason) { return {{"success", false}, {"reason", reason}}; }
 
 int DevicesOf(Call& call, std::string_view player) {
-    return call.Data().First("SELECT count(*) FROM accounts WHERE player = ?", player)->Int(0);
+    return call.Data().One("SELECT count(*) FROM accounts WHERE player = ?", player).Int(0);
 }
 
 bool IsBanned(Call& call, std::string_view player) {
@@ -81,8 +81,8 @@ Answer GetDevices(Call& call) {
     for (const Row& device :
          call.Data().Read("SELECT id, platform FROM accounts WHERE player = ? ORDER BY rowid", call.player))
         devices.push_back({{"provider", "mobile"}, {"id", device.Text(0)}, {"label", device.Text(1)}});
-    const auto player = call.Data().First("SELECT handle FROM players WHERE id = ?", call.player);
-    return Record{{"success", true}, {"handle", player->Text(0)}, {"devices", devices}};
+    const Row player = call.Data().One("SELECT handle FROM players WHERE id = ?", call.player);
+    return Record{{"success", true}, {"handle", player.Text(0)}, {"devices", devices}};
 }
 
 }  // namespace tovrik::standin

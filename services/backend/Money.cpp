@@ -3,13 +3,13 @@
 namespace tovrik::standin {
 
 Wallet WalletOf(Store& store, std::string_view player) {
-    const auto sums = store.database.First(
+    const Row sums = store.database.One(
         "SELECT coalesce(sum(amount), 0), "
         "coalesce(sum(CASE WHEN reason IN ('purchase', 'stake', 'refund') THEN -amount ELSE 0 END), 0) "
         "FROM ledger WHERE player = ?",
         player);
-    const int balance = sums->Int(0);
-    const int spent = sums->Int(1);
+    const int balance = sums.Int(0);
+    const int spent = sums.Int(1);
     return {.balance = balance, .earned = balance + spent, .spent = spent};
 }
 

@@ -29,7 +29,7 @@ const std::vector<Operation>& Operations() {
     static const std::vector<Operation> table = {
         {"Doriv.php?action=GetGeneral", "GET", None, GetGeneral},
         {"Doriv.php?action=VerifyAdminStatus", "POST", Token, VerifyAdminStatus},
-        {"Doriv.php?action=CheckBan", "POST", None, CheckBan},
+        {"Doriv.php?action=CheckBan", "POST", TokenIfSent, CheckBan},
         {"Doriv.php?action=ReportPlayer", "POST", Token, ReportPlayer},
         {"Doriv.php?action=BanPlayer", "POST", Admin, BanPlayer},
         {"Doriv.php?action=PinTheme", "POST", Admin, PinTheme},
@@ -114,7 +114,7 @@ const std::vector<Operation>& Operations() {
 
 namespace {
 
-enum class Proof { Good, Missing, Wrong };
+enum class Proof : std::uint8_t { Good, Missing, Wrong };
 
 Proof CheckToken(Call& call, std::string_view idField, std::string_view tokenField) {
     call.account = call.Text(idField);
@@ -134,6 +134,10 @@ Proof CheckToken(Call& call, std::string_view idField, std::string_view tokenFie
 std::optional<Answer> Refuse(Credential credential, Call& call) {
     switch (credential) {
         case Credential::None: return std::nullopt;
+        case Credential::TokenIfSent:
+            if (call.Text("accountToken").empty()) return std::nullopt;
+            if (CheckToken(call, "steamId", "accountToken") != Proof::Good) return Forbidden("account_token");
+            return std::nullopt;
         case Credential::TokenIfNamed:
             if (call.Text("steamId").empty()) return std::nullopt;
             [[fallthrough]];
@@ -154,8 +158,8 @@ std::optional<Answer> Refuse(Credential credential, Call& call) {
             return Forbidden("account_token");
         case Credential::Admin: {
             if (CheckToken(call, "steamId", "accountToken") != Proof::Good) return Forbidden("account_token");
-            const auto level = call.Data().First("SELECT admin_level FROM players WHERE id = ?", call.player);
-            if (level->Int(0) < 1) return Forbidden("not_allowed");
+            const Row level = call.Data().One("SELECT admin_level FROM players WHERE id = ?", call.player);
+            if (level.Int(0) < 1) return Forbidden("not_allowed");
             return std::nullopt;
         }
     }

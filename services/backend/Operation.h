@@ -11,8 +11,8 @@
 namespace tovrik::standin {
 
 struct Answer {
-    Answer(Record record) : body(record.dump(-1, ' ', false, Record::error_handler_t::replace)) {}
-    Answer(Record record, int status) : Answer(std::move(record)) { this->status = status; }
+    Answer(const Record& record) : body(record.dump(-1, ' ', false, Record::error_handler_t::replace)) {}
+    Answer(const Record& record, int status) : Answer(record) { this->status = status; }
     static Answer PlainText(std::string text) {
         Answer answer{Record()};
         answer.body = std::move(text);
@@ -47,9 +47,10 @@ public:
 };
 
 // What proves who is calling.
-enum class Credential {
+enum class Credential : std::uint8_t {
     None,
     Token,         // accountToken belongs to steamId
+    TokenIfSent,   // the same, and public without one
     TokenIfNamed,  // the same, and a call without steamId is welcome too
     OwnToken,      // token belongs to accountId: the account script's names for the same
     SnakeToken,    // accountToken belongs to steam_id

@@ -29,17 +29,17 @@ void LetResidentAnswerInvitation(Call& call) {
 }
 
 bool IsReferralUnlocked(Call& call) {
-    return call.Data().First("SELECT is_referral_unlocked FROM players WHERE id = ?", call.player)->Flag(0);
+    return call.Data().One("SELECT is_referral_unlocked FROM players WHERE id = ?", call.player).Flag(0);
 }
 
 Record InviteState(Call& call) {
     LetResidentAnswerInvitation(call);
-    const auto player = call.Data().First(
+    const Row player = call.Data().One(
         "SELECT invite_code, is_referral_unlocked, redeemed_code FROM players WHERE id = ?", call.player);
     return {{"success", true},
-            {"code", player->Text(0)},
-            {"referralUnlocked", player->Flag(1)},
-            {"redeemedCode", player->Text(2)},
+            {"code", player.Text(0)},
+            {"referralUnlocked", player.Flag(1)},
+            {"redeemedCode", player.Text(2)},
             {"maxAgeDays", RedeemWithinDays}};
 }
 
@@ -53,18 +53,18 @@ Answer PlayerConnected(Call& call) {
     if (const std::string country = call.Text("countryCode", 2); IsCountry(country))
         call.Data().Write("UPDATE players SET country = ? WHERE id = ?", country, call.player);
     LetResidentAnswerInvitation(call);
-    const auto player = call.Data().First(
+    const Row player = call.Data().One(
         "SELECT is_referral_unlocked, referral_pending, iif(has_chosen_name, handle, ''), max(0, banned_until - ?), "
         "ban_reason "
         "FROM players WHERE id = ?",
         call.Now(), call.player);
-    const bool isBanned = player->Long(3) > 0;
+    const bool isBanned = player.Long(3) > 0;
     return Record{{"success", true},
-                  {"referralUnlocked", player->Flag(0)},
-                  {"referralPending", player->Text(1)},
-                  {"customName", player->Text(2)},
-                  {"ban_seconds", player->Long(3)},
-                  {"ban_reason", isBanned ? player->Text(4) : ""}};
+                  {"referralUnlocked", player.Flag(0)},
+                  {"referralPending", player.Text(1)},
+                  {"customName", player.Text(2)},
+                  {"ban_seconds", player.Long(3)},
+                  {"ban_reason", isBanned ? player.Text(4) : ""}};
 }
 
 Answer GetRoomInfos(Call& call) {
@@ -75,7 +75,7 @@ Answer GetRoomInfos(Call& call) {
     Record rooms = Record::array();
     for (const Row& room : call.Data().Read("SELECT code, host_account, host_name, description FROM rooms WHERE "
                                             "published_at > ? ORDER BY published_at DESC",
-                                            call.Now() - RoomHours * 3600)) {
+                                            call.Now() - RoomHours * Hour)) {
         if (!codes.empty() && std::ranges::find(codes, room.Text(0)) == codes.end()) continue;
         if (rooms.size() == MostRooms) break;
         rooms.push_back({{"roomCode", room.Text(0)},
@@ -146,9 +146,9 @@ Answer RedeemInviteCode(Call& call) {
     if (!owner) return Refusal("unknown");
     if (owner->Text(0) == call.player) return Refusal("self");
 
-    const auto self = call.Data().First("SELECT redeemed_code, created_at FROM players WHERE id = ?", call.player);
-    if (!self->Text(0).empty()) return Refusal("already");
-    if (call.Now() - self->Long(1) > RedeemWithinDays * 86400) return Refusal("tooOld");
+    const Row self = call.Data().One("SELECT redeemed_code, created_at FROM players WHERE id = ?", call.player);
+    if (!self.Text(0).empty()) return Refusal("already");
+    if (call.Now() - self.Long(1) > RedeemWithinDays * Day) return Refusal("tooOld");
     if (!owner->Flag(1) && call.Data().First("SELECT 1 FROM players WHERE redeemed_code = ?", code))
         return Refusal("used");
     if (call.Data().First(

@@ -177,7 +177,7 @@ Answer GetRoomPrizes(Call& call) {
     Record rooms = Record::array();
     for (const Row& prize : call.Data().Read("SELECT room, amount FROM prizes WHERE status IN ('staked', 'live') "
                                              "AND staked_at > ? ORDER BY staked_at DESC LIMIT 200",
-                                             call.Now() - ShownHours * 3600))
+                                             call.Now() - ShownHours * Hour))
         rooms.push_back({{"roomCode", prize.Text(0)}, {"amount", prize.Int(1)}});
     return Record{{"success", true}, {"rooms", rooms}};
 }

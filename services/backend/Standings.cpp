@@ -103,7 +103,7 @@ Answer ShareCard(Call& call) {
     if (!image || !image->bytes.starts_with("\x89PNG\r\n\x1a\n") || image->bytes.size() > MostBytes)
         return Record{{"success", false}, {"message", "Not a picture"}};
     const std::int64_t sharedAt =
-        call.Data().First("SELECT card_shared_at FROM players WHERE id = ?", call.player)->Long(0);
+        call.Data().One("SELECT card_shared_at FROM players WHERE id = ?", call.player).Long(0);
     if (call.Now() - sharedAt < SecondsBetweenShares) return Record{{"success", false}, {"message", "Too soon"}};
     call.Data().Write("UPDATE players SET card_shared_at = ? WHERE id = ?", call.Now(), call.player);
     return Record{{"success", true}, {"message", "Shared"}};

@@ -38,7 +38,7 @@ Content Content::Load(const std::filesystem::path& folder) {
 Store::Store(const std::string& databaseFile, Content loaded, Clock clock)
     : database(databaseFile), content(std::move(loaded)), clock(std::move(clock)) {
     database.RunScript("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;");
-    const std::int64_t version = database.First("PRAGMA user_version")->Long(0);
+    const std::int64_t version = database.One("PRAGMA user_version").Long(0);
     if (version == SchemaVersion) return;
     if (version != 0) throw std::runtime_error("The data folder was written by another version: choose or empty one");
 
@@ -212,12 +212,12 @@ void Store::SettleResidents() {
     for (const Record& resident : content.players) {
         const auto id = resident.at("id").get<std::string>();
         const auto name = resident.at("name").get<std::string>();
-        const std::int64_t seenAt = now - resident.value("seenHoursAgo", 24) * std::int64_t{3600};
+        const std::int64_t seenAt = now - resident.value("seenHoursAgo", 24) * Hour;
         database.Write(
             "INSERT INTO players (id, handle, handle_key, is_resident, country, created_at, seen_at, skin, "
             "invite_code, "
             "discord_id) VALUES (?, ?, ?, 1, ?, ?, ?, ?, ?, ?)",
-            id, name, NameKey(name), resident.at("country").get<std::string>(), now - 90 * 86400, seenAt,
+            id, name, NameKey(name), resident.at("country").get<std::string>(), now - 90 * Day, seenAt,
             resident.value("skin", ""), resident.value("inviteCode", RandomCode(6)), resident.value("discordId", ""));
         database.Write("INSERT INTO accounts (id, player, platform) VALUES (?, ?, 'resident')", id, id);
         for (const char* mode : {"classic", "versus"})

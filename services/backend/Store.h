@@ -25,6 +25,9 @@ struct Content {
     static Content Load(const std::filesystem::path& folder);  // throws, naming the file that is missing or unreadable
 };
 
+inline constexpr std::int64_t Hour = 3600;  // in seconds
+inline constexpr std::int64_t Day = 24 * Hour;
+
 class Store {
 public:
     using Clock = std::function<std::int64_t()>;  // Unix seconds

@@ -15,10 +15,17 @@ namespace {
 
 constexpr std::size_t ThemesPerDay = 4;
 
-// Clients read only the status of these.
-Answer Done(bool hasChanged) {
-    if (hasChanged) return Record{{"success", true}};
-    return {{{"success", false}, {"message", "No such theme"}}, 404};
+// Clients read only the status of such answers.
+Answer NoSuchTheme() { return {{{"success", false}, {"message", "No such theme"}}, 404}; }
+
+// Players also judge packs that were published elsewhere: they are known here from the first opinion on. False when the
+// id can't be a pack's.
+bool Know(Call& call, std::string_view id) {
+    if (!IsPackId(id)) return false;
+    call.Data().Write(
+        "INSERT OR IGNORE INTO themes (id, name, author, author_player, updated_at) VALUES (?, '', '', '', ?)", id,
+        call.Now());
+    return true;
 }
 
 }  // namespace
@@ -32,7 +39,8 @@ DailyThemes DailyThemesAt(Store& store) {
                   static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()));
 
     DailyThemes today{.day = text, .themes = {}};
-    const std::vector<Row> themes = store.database.Read("SELECT id FROM themes WHERE is_hidden = 0 ORDER BY id");
+    const std::vector<Row> themes =
+        store.database.Read("SELECT id FROM themes WHERE is_hidden = 0 AND sound_count > 0 ORDER BY id");
     const std::size_t first = static_cast<std::size_t>(day.time_since_epoch().count()) * ThemesPerDay;
     for (std::size_t i = 0; i < std::min(ThemesPerDay, themes.size()); ++i)
         today.themes.push_back(themes[(first + i) % themes.size()].Text(0));
@@ -40,13 +48,18 @@ DailyThemes DailyThemesAt(Store& store) {
 }
 
 Answer PinTheme(Call& call) {
-    return Done(call.Data().Write("UPDATE themes SET is_pinned = ? WHERE id = ?", call.Flag("pinned"),
-                                  call.Text("workshopItemId")) > 0);
+    const std::string theme = call.Text("workshopItemId");
+    if (!Know(call, theme)) return NoSuchTheme();
+    call.Data().Write("UPDATE themes SET is_pinned = ? WHERE id = ?", call.Flag("pinned"), theme);
+    return Record{{"success", true}};
 }
 
 Answer HideTheme(Call& call) {
-    return Done(call.Data().Write("UPDATE themes SET is_hidden = ?, is_hidden_on_phones = ? WHERE id = ?",
-                                  call.Flag("hidden"), call.Flag("hiddenMobile"), call.Text("workshopItemId")) > 0);
+    const std::string theme = call.Text("workshopItemId");
+    if (!Know(call, theme)) return NoSuchTheme();
+    call.Data().Write("UPDATE themes SET is_hidden = ?, is_hidden_on_phones = ? WHERE id = ?", call.Flag("hidden"),
+                      call.Flag("hiddenMobile"), theme);
+    return Record{{"success", true}};
 }
 
 Answer PinThemeCategory(Call& call) {
@@ -55,21 +68,21 @@ Answer PinThemeCategory(Call& call) {
     const Record& categories = call.store.content.themes.at("categories");
     const bool exists =
         std::ranges::any_of(categories, [&](const Record& known) { return known.at("id") == category; });
-    if (!exists || theme.empty()) return Done(false);
+    if (!exists || !IsPackId(theme)) return NoSuchTheme();
     call.Data().Write("DELETE FROM category_pins WHERE category = ? AND theme = ?", category, theme);
     if (call.Flag("pinned"))  // first, as the game shows it at once
         call.Data().Write(
             "INSERT INTO category_pins (category, theme, place) "
             "SELECT ?1, ?2, coalesce(min(place), 0) - 1 FROM category_pins WHERE category = ?1",
             category, theme);
-    return Done(true);
+    return Record{{"success", true}};
 }
 
 Answer RateTheme(Call& call) {
     const std::string vote = call.Text("vote");
     const std::string theme = call.Text("workshopItemId");
-    if (theme.empty() || (vote != "like" && vote != "report"))
-        return {{{"success", false}, {"message", "No vote"}}, 400};
+    if (vote != "like" && vote != "report") return {{{"success", false}, {"message", "No vote"}}, 400};
+    if (!Know(call, theme)) return NoSuchTheme();
     call.Data().Write("REPLACE INTO theme_votes (theme, player, vote) VALUES (?, ?, ?)", theme, call.player, vote);
     return Record{{"success", true}};
 }
@@ -115,8 +128,10 @@ Answer ThemePublished(Call& call) {
     const std::string id = call.Text("workshopItemId");
     if (!IsPackId(id)) return Record{{"success", false}, {"message", "No pack"}};
     call.Data().Write(
-        "INSERT OR IGNORE INTO themes (id, name, author, author_player, updated_at) VALUES (?, ?, ?, ?, ?)", id,
-        call.Text("themeName", 80), call.Text("playerName", 40), call.player, call.Now());
+        "INSERT INTO themes (id, name, author, author_player, updated_at) VALUES (?, ?, ?, ?, ?) "
+        "ON CONFLICT (id) DO UPDATE SET name = excluded.name, author = excluded.author, "
+        "author_player = excluded.author_player WHERE author_player = ''",
+        id, call.Text("themeName", 80), call.Text("playerName", 40), call.player, call.Now());
     return Record{{"success", true}};
 }
 
@@ -143,7 +158,7 @@ namespace {
 bool MayUpload(Call& call, std::string_view id) {
     if (!IsPackId(id)) return false;
     const auto theme = call.Data().First("SELECT author_player FROM themes WHERE id = ?", id);
-    return !theme || theme->Text(0) == call.player;
+    return !theme || theme->Text(0).empty() || theme->Text(0) == call.player;
 }
 
 }  // namespace
@@ -161,7 +176,8 @@ Answer UploadPack(Call& call) {
     call.Data().Write(
         "INSERT INTO themes (id, name, author, author_player, sound_count, size, updated_at, archive) "
         "VALUES (?, ?, ?, ?, ?, ?, ?, CAST(? AS BLOB)) ON CONFLICT (id) DO UPDATE SET name = excluded.name, "
-        "author = excluded.author, sound_count = excluded.sound_count, size = excluded.size, "
+        "author = excluded.author, author_player = excluded.author_player, sound_count = excluded.sound_count, size = "
+        "excluded.size, "
         "updated_at = excluded.updated_at, archive = excluded.archive",
         id, manifest->name, manifest->author, call.player, manifest->soundCount, pack->bytes.size(), call.Now(),
         pack->bytes);

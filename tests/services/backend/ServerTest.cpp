@@ -74,6 +74,23 @@ TEST_F(BackendFaults, WhatIsNoOperationIsRefused) {
     EXPECT_FALSE(second.Start()) << "a port belongs to one server";
 }
 
+TEST_F(BackendFaults, ASteeringTextIsCarriedOutWholeOrNotAtAll) {
+    const BackendAccount anna = backend.AddAccount({.handle = "Anna", .adminLevel = 2});
+    const int before = Balance(anna);
+    EXPECT_ANY_THROW(backend.Steer(R"({"players": [{"handle": "anna", "rokiBucks": 5}, {"handle": "Nobody"}]})"));
+    EXPECT_ANY_THROW(backend.Steer("{"));
+    EXPECT_EQ(Balance(anna), before);
+
+    backend.Steer(R"({"players": [{"handle": "anna", "rokiBucks": 5}], "settings": {"maintenance_mobile": 1},
+                      "faults": [{"operation": "Doriv.php?exist", "status": 500, "body": "broken"}]})");
+    EXPECT_EQ(Balance(anna), before + 5);
+    EXPECT_EQ(CallAs(anna, "Doriv.php?action=VerifyAdminStatus")["adminLevel"], 2) << "what isn't named stays";
+    EXPECT_EQ(Get("Doriv.php?action=GetGeneral")["maintenance_mobile"], 1);
+    EXPECT_EQ(Post("Doriv.php?exist", {})->body, "broken");
+    backend.Steer(R"({"faults": []})");
+    EXPECT_EQ(Post("Doriv.php?exist", {})->body, "false");
+}
+
 class BackendFolder : public testing::Test {
 protected:
     void SetUp() override { std::filesystem::remove_all(folder); }
