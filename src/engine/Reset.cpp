@@ -8,6 +8,8 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Templates.h"
+#include "engine/sound/AudioMixer.h"
+#include "engine/sound/Microphone.h"
 #include "engine/web/Http.h"
 
 namespace tovrik {
@@ -21,6 +23,8 @@ void ResetEngine() {
     AppPlatform::Reset();
     DisplaySettings::Reset();
     SetDevice(nullptr);
+    SetMicrophone(nullptr);
+    AudioMixer::Reset();
     Keyboard::SetPresent(false);
     Keyboard::ReleaseAll();
     Keyboard::BeginFrame();

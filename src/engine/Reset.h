@@ -3,8 +3,8 @@
 
 namespace tovrik {
 
-// Puts every static part of scene, web and device back to what a fresh start finds: registered scenes, templates and
-// layers, running exchanges, device, application, platform switches, keyboard, display wishes. No world may live.
+// Puts every static part of scene, web, sound and device back to what a fresh start finds: registered scenes, templates
+// and layers, running exchanges, device, application, platform switches, keyboard, display wishes. No world may live.
 void ResetEngine();
 
 }  // namespace tovrik

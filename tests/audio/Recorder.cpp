@@ -26,15 +26,11 @@ struct Recorder : CleanProcess {
 
     Recorder() {
         Plug({"Cable A", "Headset", "Webcam"});
-        Application::SetCommandLine({});
         MicrophoneRecorder::ResetState();
         MicrophoneSensitivity::ResetState();
         subscription = Take().Finished.On([this](const RecordingResult& result) { results.push_back(result); });
     }
-    ~Recorder() override {
-        SetMicrophone(nullptr);
-        VoiceServices::Set(nullptr);
-    }
+    ~Recorder() override { VoiceServices::Set(nullptr); }
 
     void Plug(const std::vector<std::string>& names) {
         microphones = std::make_shared<FakeMicrophone>(names);

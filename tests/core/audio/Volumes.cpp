@@ -18,11 +18,9 @@ struct Volumes : CleanProcess {
     LogCapture log;
 
     Volumes() {
-        AudioMixer::Reset();
         HeadphoneRoute::ResetState();
         SetDevice(device);
     }
-    ~Volumes() override { SetDevice(nullptr); }
 
     static AudioClipRef Clip() {
         return std::make_shared<AudioClip>("clip", std::vector<float>(48'000, 0.01f), 1, 48'000);
