@@ -9,7 +9,7 @@ namespace tovrik {
 
 void RunFrame(double realSeconds, const std::function<void()>& draw) {
     if (world) world->Update(realSeconds);
-    FaceCamera();
+    LinkCanvasesInWorld();
     if (interface) interface->Update();
     if (draw) draw();
     if (ScreenCapture::IsWanted()) ScreenCapture::Deliver({});  // nothing was drawn

@@ -25,6 +25,7 @@ const std::vector<GalleryPage>& GalleryPages() {
             {"Particles", BuildParticlesPage, 1.4},
             {"Portrait", BuildPortraitPage},
             {"Lights", BuildLightsPage},
+            {"Glass", BuildGlassPage},
         };
         for (const InterfacePage& page : InterfacePages()) all.push_back({page.name, page.build});
         return all;

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "engine/device/DisplaySettings.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
@@ -164,6 +165,20 @@ void BuildPortraitPage(Node* scene) {
     Add<Image>(canvas, "Back", {.tint = Rgb(0x2B7A78)}, {.at = Fill()});
     Add<Image>(canvas, "Card", {.tint = Rgb(0xFFE08A)}, {.at = At(Align::Centre, {720, 720})});
     Add<Image>(canvas, "Portrait", {.picture = portrait}, {.at = At(Align::Centre, {680, 680})});
+}
+
+void BuildGlassPage(Node* scene) {
+    DisplaySettings::RenderScale = 0.5f;
+    DisplaySettings::HasBlurredScene = true;
+    AddStage(scene);
+    AddCamera(scene, {0, 1.9f, -8.2f}, {0, 0.95f, 0}, 24);
+    for (int i = 0; i < 5; ++i) AddCharacter(scene, i, {(float(i) - 2) * 1.25f, 0, 0}, Happy);
+    Canvas* canvas = AddCanvas(scene, "Canvas");
+    Add<Image>(canvas, "Glass", {.tint = Rgb(0xFFFFFF, 0.5f), .shader = "Shaders/BlurredScene"},
+               {.at = At(Align::Centre, {900, 500})});
+    Add<Label>(canvas, "Text",
+               {.text = "Behind glass", .size = 90, .colour = Rgb(0x1D1640), .bold = true, .align = Align::Centre},
+               {.at = At(Align::Centre, {900, 500})});
 }
 
 void BuildLightsPage(Node* scene) {

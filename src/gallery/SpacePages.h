@@ -10,6 +10,7 @@ void BuildRevealsPage(Node* scene);     // single clips over everything, with ot
 void BuildCamerasPage(Node* scene);     // half-way between two virtual cameras
 void BuildParticlesPage(Node* scene);   // one emits, one has stopped and lives on
 void BuildPortraitPage(Node* scene);    // an off-screen camera's picture on a panel
+void BuildGlassPage(Node* scene);       // a blurred pane before the scene, drawn at half its size
 void BuildLightsPage(Node* scene);      // point lights, fog, shapes without colour of their own, a canvas in the world
 
 }  // namespace tovrik

@@ -12,7 +12,8 @@ struct DisplaySettings {
     static inline float RenderScale = 1;   // of the 3D picture's sides; the interface stays sharp
     static inline bool KeepAwake = false;  // the screen doesn't dim or lock
 
-    // Copies of the 3D picture that interface materials may read. Each costs time only while it is on.
+    // Copies of the 3D picture for the interface's shaders, which name them `blurredScene` and `sceneCopy`; an image
+    // with the shader "Shaders/BlurredScene" is a pane of frosted glass. Each costs time only while it is on.
     static inline bool HasBlurredScene = false;
     static inline bool HasSceneCopy = false;
 

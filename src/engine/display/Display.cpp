@@ -5,10 +5,12 @@
 #include <thread>
 
 #include "engine/Frame.h"
+#include "engine/device/Application.h"
 #include "engine/device/DisplaySettings.h"
 #include "engine/display/GraphicsTextures.h"
 #include "engine/display/InterfaceDrawer.h"
 #include "engine/display/Renderer.h"
+#include "engine/display/ScenePicture.h"
 #include "engine/display/SpaceDrawer.h"
 #include "engine/display/Window.h"
 #include "engine/scene/World.h"
@@ -24,6 +26,7 @@ struct Display::Parts {
     std::unique_ptr<GraphicsTextures> textures;
     std::unique_ptr<InterfaceDrawer> interfaceDrawer;
     std::unique_ptr<SpaceDrawer> spaceDrawer;
+    std::unique_ptr<ScenePicture> scenePicture;
     SteadyClock::time_point frameStart = SteadyClock::now();
 };
 
@@ -36,7 +39,7 @@ std::unique_ptr<Display> Display::Create(const DisplayOptions& options) {
     parts->textures = std::make_unique<GraphicsTextures>();
     parts->interfaceDrawer = std::make_unique<InterfaceDrawer>(*parts->textures);
     parts->spaceDrawer = std::make_unique<SpaceDrawer>(*parts->textures, *parts->interfaceDrawer);
-    parts->spaceDrawer->ShowOn(parts->renderer->Target());
+    parts->scenePicture = std::make_unique<ScenePicture>(parts->renderer->Target(), *parts->textures);
     parts->interfaceDrawer->ShowOn(parts->renderer->Target());
     return std::unique_ptr<Display>(new Display(std::move(parts)));
 }
@@ -51,8 +54,11 @@ void Display::Draw() {
     if (!parts->window->IsShown()) return;
     parts->renderer->SetSize(parts->window->Width(), parts->window->Height());
     parts->textures->TakeChanges();
+    Ogre::RenderTarget* target = parts->scenePicture->Prepare();
+    parts->spaceDrawer->ShowOn(target, parts->scenePicture->IsApart());
     parts->interfaceDrawer->Update();
     parts->spaceDrawer->Update();
+    parts->scenePicture->Finish();
     parts->renderer->Draw(world ? world->realDelta : 0);
     if (ScreenCapture::IsWanted()) ScreenCapture::Deliver(Screenshot());
 }
@@ -64,7 +70,7 @@ bool Display::RunFrame() {
     tovrik::RunFrame(seconds, [this] { Draw(); });
     const int cap = parts->window->IsShown() ? DisplaySettings::FrameRateCap : 30;
     if (cap > 0) std::this_thread::sleep_until(now + std::chrono::duration<double>(1.0 / cap));
-    return !parts->window->WantsToClose();
+    return !Application::DecideQuit();
 }
 
 Pixels Display::Screenshot() const { return Renderer::Read(parts->renderer->Target()); }

@@ -21,7 +21,7 @@ public:
     ~Display();
 
     // One whole frame: input, the world and the interface that exist, the picture. Held back to the frame rate wished
-    // for. False once the player has closed the window.
+    // for. False once the program ends.
     bool RunFrame();
 
     // The same by its parts, for a main loop of one's own.

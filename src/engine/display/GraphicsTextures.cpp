@@ -20,6 +20,8 @@ static void Free(const Ogre::TexturePtr& texture) {
 
 // ---- The interface's ----
 
+GraphicsTextures::GraphicsTextures() { Textures::ChangeAll(); }  // an earlier display may have taken them
+
 void GraphicsTextures::TakeChanges() {
     Textures::TakeChanges([this](int number, const Texture& texture) { TakeChange(number, texture); });
     std::erase_if(copies, [](const auto& entry) {

@@ -12,11 +12,15 @@ struct Texture;
 
 class GraphicsTextures {
 public:
+    GraphicsTextures();
     void TakeChanges();  // before each picture
 
     Ogre::TexturePtr Find(int number) const;  // none once it is freed
     // With smaller copies for the distance; kept as long as the pixels are.
     Ogre::TexturePtr Find(const std::shared_ptr<const Pixels>& pixels);
+
+    // The world in space as it is just drawn, for shaders that name them; none while nobody wants them.
+    Ogre::TexturePtr sceneCopy, blurredScene;
 
 private:
     void TakeChange(int number, const Texture& texture);

@@ -72,6 +72,7 @@ void InterfaceDrawer::Update() {
     const Vec2 screen = interface->Screen();
     layer.SetView(Ogre::Affine3::IDENTITY,
                   Ogre::Matrix4(2 / screen.x, 0, 0, -1, 0, 2 / screen.y, 0, -1, 0, 0, -1, 0, 0, 0, 0, 1));
+    layer.values.Set("ScreenSize", screen.x, screen.y);
     layer.values.Set("time", world ? float(world->realTime) : 0);
     for (const Canvas* canvas : interface->Canvases()) {
         auto& buffer = buffers[canvas];
@@ -109,16 +110,19 @@ const Ogre::Pass* InterfaceDrawer::PassFor(const DrawCommand& command, bool isIn
     const Ogre::TexturePtr texture = textures.Find(command.texture);
     if (!texture) return nullptr;
     Look& look = looks[{command.material, command.texture, isInWorld}];
-    if (look.texture == texture) return PassOf(look.material);
+    if (look.texture == texture && look.sceneCopy == textures.sceneCopy && look.blurredScene == textures.blurredScene)
+        return PassOf(look.material);
     if (look.material) Ogre::MaterialManager::getSingleton().remove(look.material);
 
     static int created = 0;
     const std::string& own = Materials::Name(command.material);
-    look = {texture,
+    look = {texture, textures.sceneCopy, textures.blurredScene,
             CreateMaterial("Interface" + std::to_string(++created), {"Interface", own.empty() ? "Interface" : own})};
     Ogre::Pass* pass = PassOf(look.material);
     if (!pass) return nullptr;
     SetTexture(pass, "page", texture);
+    SetTexture(pass, "sceneCopy", textures.sceneCopy ? textures.sceneCopy : texture);
+    SetTexture(pass, "blurredScene", textures.blurredScene ? textures.blurredScene : texture);
     pass->setSceneBlending(Ogre::SBF_ONE, Ogre::SBF_ONE_MINUS_SOURCE_ALPHA);
     pass->setDepthCheckEnabled(isInWorld);
     pass->setDepthWriteEnabled(false);

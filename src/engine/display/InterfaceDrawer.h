@@ -19,7 +19,7 @@ public:
     explicit InterfaceDrawer(const GraphicsTextures& t);
     ~InterfaceDrawer();
 
-    void ShowOn(Ogre::RenderTarget* target) { layer.ShowOn(target, 10); }
+    void ShowOn(Ogre::RenderTarget* target) { layer.ShowOn(target, InterfaceOrder); }
     void Update();  // before each picture: takes over what changed
     // A canvas in the world, as of the last Update.
     void AddTo(Layer& world, const Canvas& canvas, const Ogre::Matrix4& place);
@@ -33,7 +33,7 @@ private:
     Layer layer;
     std::map<const Canvas*, std::unique_ptr<Buffers>> buffers;
     struct Look {
-        Ogre::TexturePtr texture;
+        Ogre::TexturePtr texture, sceneCopy, blurredScene;
         Ogre::MaterialPtr material;
     };
     std::map<std::tuple<int, int, bool>, Look> looks;  // by material, texture, and whether in the world

@@ -42,7 +42,7 @@ Layer::~Layer() {
     Ogre::Root::getSingleton().destroySceneManager(scene);
 }
 
-Ogre::Viewport* Layer::ShowOn(Ogre::RenderTarget* target, int order) {
+Ogre::Viewport* Layer::ShowOn(Ogre::RenderTarget* target, LayerOrder order) {
     Ogre::Viewport* viewport = target->addViewport(camera, order);
     viewport->setOverlaysEnabled(false);
     viewport->setShadowsEnabled(false);

@@ -36,6 +36,9 @@ private:
     Ogre::LightList noLights;
 };
 
+// On a target, from the back to the front.
+enum LayerOrder : int { SceneOrder, CopyOrder, InterfaceOrder };
+
 class Layer final : private Ogre::RenderQueueListener {
 public:
     Layer();
@@ -43,11 +46,10 @@ public:
     Layer(const Layer&) = delete;
     Layer& operator=(const Layer&) = delete;
 
-    // On top of the target's layers of lower order.
-    Ogre::Viewport* ShowOn(Ogre::RenderTarget* target, int order);
+    Ogre::Viewport* ShowOn(Ogre::RenderTarget* target, LayerOrder order);
     void SetView(const Ogre::Affine3& view, const Ogre::Matrix4& projection);
     // Its target is a texture whose lowest row shall come first, like that of every other picture.
-    void ShowAsPicture() { isPicture = true; }
+    void ShowAsPicture(bool is = true) { isPicture = is; }
 
     void Clear() { items.clear(); }
     void Add(const Ogre::Pass* pass, Shape* shape) { items.push_back({pass, shape}); }

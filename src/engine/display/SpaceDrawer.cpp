@@ -74,18 +74,18 @@ SpaceDrawer::SpaceDrawer(GraphicsTextures& t, InterfaceDrawer& i)
       looks(t, shadowMap) {
     Ogre::RenderTarget* map = shadowMap->getBuffer()->getRenderTarget();
     map->setAutoUpdated(false);
-    Ogre::Viewport* view = shadows.ShowOn(map, 0);
+    Ogre::Viewport* view = shadows.ShowOn(map, SceneOrder);
     view->setClearEveryFrame(true, Ogre::FBT_DEPTH);
     shadows.ShowAsPicture();
 }
 
 SpaceDrawer::~SpaceDrawer() = default;
 
-void SpaceDrawer::ShowOn(Ogre::RenderTarget* newTarget) {
-    if (target == newTarget) return;
-    if (target) target->removeViewport(0);
+void SpaceDrawer::ShowOn(Ogre::RenderTarget* newTarget, bool isPicture) {
+    main.ShowAsPicture(isPicture);
     target = newTarget;
-    viewport = main.ShowOn(target, 0);
+    viewport = target->hasViewportWithZOrder(SceneOrder) ? target->getViewportByZOrder(SceneOrder)
+                                                         : main.ShowOn(target, SceneOrder);
     viewport->setClearEveryFrame(true);
 }
 
@@ -323,7 +323,7 @@ void SpaceDrawer::UpdateOffScreen() {
             view->texture = texture;
             view->camera = camera;
             texture->getBuffer()->getRenderTarget()->setAutoUpdated(false);
-            Ogre::Viewport* port = view->layer.ShowOn(texture->getBuffer()->getRenderTarget(), 0);
+            Ogre::Viewport* port = view->layer.ShowOn(texture->getBuffer()->getRenderTarget(), SceneOrder);
             port->setBackgroundColour(Ogre::ColourValue(0, 0, 0, 0));
             port->setClearEveryFrame(true);
             view->layer.ShowAsPicture();

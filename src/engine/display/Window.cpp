@@ -1,6 +1,7 @@
 #include "engine/display/Window.h"
 
 #include <SDL2/SDL.h>
+#include <algorithm>
 #include <string_view>
 #include <unordered_map>
 
@@ -149,84 +150,116 @@ static Key KeyOf(const SDL_Keysym& symbol) {
     return KeyOf(symbol.scancode);
 }
 
-static std::optional<EditKey> EditKeyOf(const SDL_Keysym& symbol) {
-    switch (symbol.sym) {
+static std::optional<EditKey> EditKeyOf(SDL_Keycode key) {
+    switch (key) {
         case SDLK_LEFT: return EditKey::Left;
         case SDLK_RIGHT: return EditKey::Right;
+        case SDLK_UP: return EditKey::Up;
+        case SDLK_DOWN: return EditKey::Down;
         case SDLK_HOME: return EditKey::Home;
         case SDLK_END: return EditKey::End;
         case SDLK_BACKSPACE: return EditKey::Backspace;
         case SDLK_DELETE: return EditKey::Delete;
         case SDLK_RETURN:
         case SDLK_KP_ENTER: return EditKey::Enter;
-        case SDLK_a:
-            if (symbol.mod & (KMOD_CTRL | KMOD_GUI)) return EditKey::SelectAll;
-            return {};
+        case SDLK_ESCAPE:
+        case SDLK_AC_BACK: return EditKey::Cancel;
         default: return {};
+    }
+}
+
+static void Edit(ITextInput& field, const SDL_Keysym& symbol) {
+    if (!(symbol.mod & (KMOD_CTRL | KMOD_GUI))) {
+        if (const auto key = EditKeyOf(symbol.sym)) field.Press(*key, (symbol.mod & KMOD_SHIFT) != 0);
+        return;
+    }
+    const std::string selected = field.SelectedText();
+    switch (symbol.sym) {
+        case SDLK_a: return field.Press(EditKey::SelectAll, false);
+        case SDLK_c:
+        case SDLK_x:
+            if (selected.empty()) return;
+            Device().SetClipboard(selected);
+            if (symbol.sym == SDLK_x) field.Press(EditKey::Delete, false);
+            return;
+        case SDLK_v: return field.Type(Device().Clipboard());
+        default: return;
     }
 }
 
 void Window::HandleKey(const SDL_Event& event) {
     const SDL_Keysym& symbol = event.key.keysym;
-    const Key key = KeyOf(symbol);
-    if (event.type == SDL_KEYUP) return Keyboard::Release(key);
-    if (event.key.repeat == 0) Keyboard::Press(key);
-    ITextInput* field = interface ? interface->TextInput() : nullptr;
-    if (!field) return;
-    if (const auto edit = EditKeyOf(symbol)) field->Press(*edit, (symbol.mod & KMOD_SHIFT) != 0);
+    if (event.type == SDL_KEYUP) return Keyboard::Release(KeyOf(symbol));
+    if (event.key.repeat == 0) Keyboard::Press(KeyOf(symbol));
+    if (ITextInput* field = interface ? interface->TextInput() : nullptr) Edit(*field, symbol);
 }
 
-// The first finger points; others are ignored until it is lifted.
+// Fingers are pointers from 1 on, by the order in which they came; the mouse is 0.
 void Window::HandleFinger(const SDL_Event& event) {
     const SDL_TouchFingerEvent& touch = event.tfinger;
-    if (event.type == SDL_FINGERDOWN && !finger) finger = touch.fingerId;
-    if (!interface || finger != touch.fingerId) return;
-    interface->Point({touch.x * float(width), (1 - touch.y) * float(height)});
-    if (event.type == SDL_FINGERDOWN) interface->Press();
-    if (event.type == SDL_FINGERUP) {
-        finger.reset();
-        interface->Release();
-        interface->Point({-1, -1});  // nothing hovers under a lifted finger
+    const std::int64_t id = touch.fingerId + 1;  // so that none is 0
+    auto place = std::ranges::find(fingers, id);
+    if (place == fingers.end()) place = std::ranges::find(fingers, 0);
+    if (place == fingers.end()) place = fingers.insert(place, 0);
+    *place = event.type == SDL_FINGERUP ? 0 : id;
+    if (!interface) return;
+    const int finger = int(place - fingers.begin()) + 1;
+    interface->Point({touch.x * float(width), (1 - touch.y) * float(height)}, finger);
+    if (event.type == SDL_FINGERDOWN) interface->Press(finger);
+    if (event.type != SDL_FINGERUP) return;
+    interface->Release(finger);
+    interface->Leave(finger);
+}
+
+// The mouse counts in units that aren't always pixels, from the top left.
+Vec2 Window::PlaceOf(int x, int y) const {
+    int across = 1, down = 1;
+    SDL_GetWindowSize(window, &across, &down);
+    return {(float(x) + 0.5f) * float(width) / float(across),
+            float(height) - (float(y) + 0.5f) * float(height) / float(down)};
+}
+
+void Window::HandleMouse(const SDL_Event& event) {
+    if (!interface) return;
+    hasMouse = true;
+    if (event.type == SDL_MOUSEMOTION) return interface->Point(PlaceOf(event.motion.x, event.motion.y));
+    if (event.type == SDL_MOUSEWHEEL) return interface->Scroll({event.wheel.preciseX, event.wheel.preciseY});
+    if (event.button.button != SDL_BUTTON_LEFT) return;
+    interface->Point(PlaceOf(event.button.x, event.button.y));
+    event.type == SDL_MOUSEBUTTONDOWN ? interface->Press() : interface->Release();
+}
+
+void Window::HandleChange(const SDL_Event& event) {
+    switch (event.window.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED: return MeasureSize();
+        case SDL_WINDOWEVENT_MINIMIZED: isShown = false; return;
+        case SDL_WINDOWEVENT_RESTORED: isShown = true; return;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: return Application::SetFocus(true);
+        case SDL_WINDOWEVENT_FOCUS_LOST: Keyboard::ReleaseAll(); return Application::SetFocus(false);
+        case SDL_WINDOWEVENT_LEAVE:
+            if (std::exchange(hasMouse, false) && interface) interface->Leave(0);
+            return;
+        default: return;
     }
 }
 
 void Window::Handle(const SDL_Event& event) {
     switch (event.type) {
-        case SDL_QUIT: wantsToClose = true; return;
-        case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) MeasureSize();
-            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) isShown = false;
-            if (event.window.event == SDL_WINDOWEVENT_RESTORED) isShown = true;
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Keyboard::ReleaseAll();
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Application::FocusChanged.Raise(true);
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Application::FocusChanged.Raise(false);
-            return;
-        case SDL_APP_DIDENTERBACKGROUND: isShown = false; return Application::PauseChanged.Raise(true);
-        case SDL_APP_WILLENTERFOREGROUND: isShown = true; return Application::PauseChanged.Raise(false);
+        case SDL_QUIT: return Application::Quit();
+        case SDL_WINDOWEVENT: return HandleChange(event);
+        case SDL_APP_DIDENTERBACKGROUND: isShown = false; return Application::SetPaused(true);
+        case SDL_APP_WILLENTERFOREGROUND: isShown = true; return Application::SetPaused(false);
         case SDL_KEYDOWN:
         case SDL_KEYUP: return HandleKey(event);
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP: return HandleFinger(event);
-        default: break;
-    }
-    if (!interface) return;
-    int windowWidth = 1, windowHeight = 1;  // the pointer counts in these, which aren't always pixels
-    SDL_GetWindowSize(window, &windowWidth, &windowHeight);
-    auto point = [&](int x, int y) {
-        interface->Point({(float(x) + 0.5f) * float(width) / float(windowWidth),
-                          float(height) - (float(y) + 0.5f) * float(height) / float(windowHeight)});
-    };
-    switch (event.type) {
-        case SDL_MOUSEMOTION: return point(event.motion.x, event.motion.y);
+        case SDL_MOUSEMOTION:
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
-            if (event.button.button != SDL_BUTTON_LEFT) return;
-            point(event.button.x, event.button.y);
-            return event.type == SDL_MOUSEBUTTONDOWN ? interface->Press() : interface->Release();
-        case SDL_MOUSEWHEEL: return interface->Scroll({event.wheel.preciseX, event.wheel.preciseY});
+        case SDL_MOUSEWHEEL: return HandleMouse(event);
         case SDL_TEXTINPUT:
-            if (ITextInput* field = interface->TextInput()) field->Type(event.text.text);
+            if (ITextInput* field = interface ? interface->TextInput() : nullptr) field->Type(event.text.text);
             return;
         default: return;
     }
@@ -244,8 +277,13 @@ void Window::ReadInput() {
     FollowTextInput();
     SDL_Event event;
     while (SDL_PollEvent(&event)) Handle(event);
+    if (!interface) return;
     const Vec2 size{float(width), float(height)};
-    if (interface && width > 0 && height > 0 && interface->Screen() != size) interface->SetScreen(size);
+    if (width > 0 && height > 0 && interface->Screen() != size) interface->SetScreen(size);
+    if (!hasMouse) return;
+    int x = 0, y = 0;
+    SDL_GetMouseState(&x, &y);
+    interface->Point(PlaceOf(x, y));  // it may rest while things move below it
 }
 
 }  // namespace tovrik

@@ -5,8 +5,10 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/device/Device.h"
+#include "engine/interface/Geometry.h"
 
 union SDL_Event;
 
@@ -28,21 +30,24 @@ public:
     int Width() const { return width; }  // in pixels
     int Height() const { return height; }
     bool IsShown() const { return isShown; }  // neither minimised nor in the background
-    bool WantsToClose() const { return wantsToClose; }
 
 private:
     Window(SDL_Window* window, SDL_GLContext context);
     void Handle(const SDL_Event& event);
     void HandleKey(const SDL_Event& event);
     void HandleFinger(const SDL_Event& event);
+    void HandleChange(const SDL_Event& event);
+    void HandleMouse(const SDL_Event& event);
     void MeasureSize();
+    Vec2 PlaceOf(int x, int y) const;
     void FollowTextInput();
 
     SDL_Window* window;
     SDL_GLContext context;
     int width = 0, height = 0;
-    bool isShown = true, wantsToClose = false;
-    std::optional<std::int64_t> finger;  // the one that points
+    bool isShown = true;
+    std::vector<std::int64_t> fingers;  // those on the screen; 0 where one was lifted
+    bool hasMouse = false;              // over the window
     WindowMode mode = WindowMode::Windowed;
     std::optional<bool> hasVerticalSync, isKeptAwake;
 };

@@ -1,5 +1,6 @@
 #include "engine/space/Camera.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/interface/Interface.h"
@@ -49,9 +50,26 @@ std::optional<Vec2> Camera::OnScreen(Vec3 point) const {
     return screen * 0.5f + Vec2{seen.x, seen.y} * pixelsPerMetre;
 }
 
-void FaceCamera() {
+// Where the pointer meets the canvas, in its pixels from its pivot.
+static std::optional<Vec2> PointOn(const Canvas& canvas, Vec2 at) {
+    const Camera* camera = Camera::Main();
+    Node* node = canvas.PlaceInWorld();
+    if (!camera || !node) return {};
+    const Ray ray = camera->RayThrough(at);
+    const Frame3D& place = node->Transform().World();
+    const float towards = Dot(ray.direction, place.z);
+    if (std::abs(towards) < 1e-6f) return {};
+    const float distance = Dot(place.origin - ray.origin, place.z) / towards;
+    if (distance < 0) return {};
+    const Vec3 met = place.In(ray.At(distance));
+    const float metresPerPixel = node->Find<Canvas>()->Get().metresPerPixel;
+    return Vec2{met.x, met.y} * (1 / metresPerPixel);
+}
+
+void LinkCanvasesInWorld() {
     const Camera* camera = Camera::Main();
     if (!camera || !interface) return;
+    if (!interface->onWorldCanvas) interface->onWorldCanvas = PointOn;
     const Quaternion rotation = camera->node->Transform().WorldRotation();
     for (const Canvas* canvas : interface->Canvases())
         if (Node* place = canvas->PlaceInWorld(); place && canvas->Get().facesCamera)

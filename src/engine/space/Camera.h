@@ -35,7 +35,7 @@ private:
     Picture offScreen;
 };
 
-// Turns the canvases in the world that ask for it as the main camera is turned.
-void FaceCamera();
+// Once a frame: canvases in the world that ask for it turn as the main camera is turned, and pointers reach them all.
+void LinkCanvasesInWorld();
 
 }  // namespace tovrik

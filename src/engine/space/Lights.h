@@ -10,7 +10,7 @@ class DirectionalLight final : public Listed<DirectionalLight> {
 public:
     Colour colour;
     float intensity = 1;
-    float shadowStrength = 0.5f;  // 0: none
+    float shadowStrength = 0.8f;  // 0: none
 };
 
 // Shines from its node. The nearest ones to the camera count.

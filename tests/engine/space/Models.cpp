@@ -1,0 +1,93 @@
+#include <fstream>
+
+#include "engine/base/Resources.h"
+#include "engine/space/Animator.h"
+#include "engine/space/GltfReader.h"
+#include "engine/space/MeshRenderer.h"
+#include "engine/space/Model.h"
+#include "tests/engine/space/Fixture.h"
+
+namespace tovrik {
+
+struct Models : SpaceTest {
+    const std::shared_ptr<const Model> ziggy = Model::Load("Characters/Ziggy");
+};
+
+TEST_F(Models, AModelHasItsPartsAndBoundsRightAfterCreation) {
+    Node* node = AddModel(New({10, 0, 0}), ziggy);
+    ASSERT_TRUE(node->Child<MeshRenderer>("Body"));
+    EXPECT_EQ(node->Child<MeshRenderer>("Face")->SharedMaterial()->kind, MaterialKind::Face);
+    const Bounds bounds = WorldBounds(node);
+    EXPECT_NEAR(bounds.Centre().x, 10, 0.1);
+    EXPECT_NEAR(bounds.min.y, 0, 0.05);
+    EXPECT_GT(bounds.Size().y, 1);
+    // It looks along +Z with its right hand at +X.
+    EXPECT_GT(node->Child<MeshRenderer>("Face")->WorldBounds().Centre().z, bounds.Centre().z);
+    Pass(0.1);
+    EXPECT_GT(node->Find<Animator>()->BoneInWorld("HandR").origin.x, 10.1f);
+}
+
+TEST_F(Models, AnyClipPlaysOnAnyCharacter) {
+    const auto pingo = Model::Load("Characters/Pingo");
+    Animator* animator = AddModel(New(), pingo)->Find<Animator>();
+    animator->Play(ziggy->FindClip("Wave"), 0, true);
+    animator->SetClipTime(0.45f);
+    Pass(0.01);
+    // Bones keep the lengths of their own body: the neck is as far from the hips as at rest.
+    const auto& bones = pingo->skeleton.bones;
+    Pose rest(pingo);
+    const auto head = std::size_t(pingo->skeleton.Find("Head")), chest = std::size_t(bones[head].parent);
+    const auto distance = [&](const Pose& pose) {
+        return (pose.Bones()[head].origin - pose.Bones()[chest].origin).Length();
+    };
+    EXPECT_NEAR(distance(animator->CurrentPose()), distance(rest), 0.02);
+    EXPECT_GT(animator->BoneInWorld("HandL").origin.y,
+              rest.Bones()[std::size_t(pingo->skeleton.Find("HandL"))].origin.y);
+}
+
+TEST_F(Models, BrokenFilesGiveAnEmptyModelAndOneLine) {
+    const auto whole = Resources::Bytes("Characters/Ziggy", {".glb"});
+    ASSERT_TRUE(whole);
+    Model model;
+    EXPECT_EQ(ReadGltf(*whole, model), "");
+    for (std::size_t length : {std::size_t(0), std::size_t(11), whole->size() / 2, whole->size() - 4})
+        EXPECT_NE(ReadGltf(std::span(*whole).first(length), model), "") << length;
+    auto changed = *whole;  // a triangle list that names vertices far beyond the last
+    const std::string text(changed.begin(), changed.end());
+    const std::size_t count = text.find("\"count\":");
+    ASSERT_NE(count, std::string::npos);
+    changed[count + 8] = '9';
+    ReadGltf(changed, model);  // refused or harmless: must not read outside
+
+    const auto none = Model::Load("Characters/Nobody");
+    EXPECT_TRUE(none->meshes.empty());
+    EXPECT_EQ(Model::Load("Characters/Nobody"), none);
+    AddModel(New(), none);
+    EXPECT_EQ(log.Count("Nobody"), 1);
+}
+
+TEST_F(Models, MaterialValuesLieAboveEachOther) {
+    auto shared = std::make_shared<Material>(MaterialKind::Toon, Rgb(0xFF0000));
+    auto* first = New()->Add<MeshRenderer>(Mesh::Sphere(), std::vector{shared});
+    auto* second = New()->Add<MeshRenderer>(Mesh::Sphere(), std::vector{shared});
+    auto colour = [](const MeshRenderer* renderer) { return renderer->Values().Get("Colour", Colour()); };
+
+    second->Override("Grey", 1.0f);
+    second->Override("Colour", Rgb(0x00FF00));
+    EXPECT_EQ(colour(first), Rgb(0xFF0000));
+    EXPECT_EQ(colour(second), Rgb(0x00FF00));
+    EXPECT_EQ(second->Values().Get("Grey", 0.0f), 1.0f);
+    EXPECT_EQ(shared->values.Find("Grey"), nullptr);
+
+    first->OwnMaterial().values.Set("Colour", Rgb(0x0000FF));
+    first->OwnMaterial().SetPassEnabled("Outline", false);
+    shared->values.Set("Colour", Rgb(0xFFFF00));
+    second->ClearOverrides();
+    EXPECT_EQ(colour(first), Rgb(0x0000FF));
+    EXPECT_EQ(colour(second), Rgb(0xFFFF00));
+    EXPECT_TRUE(shared->IsPassEnabled("Outline"));
+    EXPECT_FALSE(first->CurrentMaterial().IsPassEnabled("Outline"));
+    EXPECT_FALSE(Material(MaterialKind::Unlit).HasPass("Outline"));
+}
+
+}  // namespace tovrik

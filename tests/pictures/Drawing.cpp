@@ -1,0 +1,140 @@
+#include <gtest/gtest.h>
+#include <set>
+
+#include "engine/Frame.h"
+#include "engine/Reset.h"
+#include "engine/base/Log.h"
+#include "engine/device/DisplaySettings.h"
+#include "engine/display/Display.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Interface.h"
+#include "engine/scene/Transform.h"
+#include "engine/scene/World.h"
+#include "engine/space/Camera.h"
+#include "engine/space/MeshRenderer.h"
+#include "engine/space/Model.h"
+#include "engine/space/ScreenCapture.h"
+#include "gallery/Pages.h"
+#include "gallery/SpacePages.h"
+
+namespace tovrik {
+
+struct Drawing : testing::Test {
+    static constexpr int width = 640, height = 360;
+    LogCapture log;
+    std::unique_ptr<Display> display = Display::Create({.width = width, .height = height});
+    World theWorld;
+    Interface theInterface{{width, height}};
+
+    void SetUp() override { ASSERT_TRUE(display) << "needs a screen: run it with xvfb-run"; }
+    ~Drawing() override { DisplaySettings::Reset(); }
+
+    Pixels Shoot(double seconds = 0) {
+        for (double time = 0; time < seconds; time += 1.0 / 60) RunFrame(1.0 / 60);
+        RunFrame(1.0 / 60, [this] { display->Draw(); });
+        return display->Screenshot();
+    }
+    // At a part of the picture's width and height, from the lower left; as 0xRRGGBB.
+    static std::uint32_t ColourAt(const Pixels& picture, float x, float y) {
+        const std::uint8_t* p = picture.At(int(x * float(picture.width)), int(y * float(picture.height)));
+        return std::uint32_t(p[0] << 16 | p[1] << 8 | p[2]);
+    }
+    static Camera* AddCamera(Vec3 place) {
+        Node* node = world->scene->AddChild("Camera");
+        node->Transform().SetPosition(place);
+        return node->Add<Camera>();
+    }
+    static Node* AddBall(Vec3 place, std::uint32_t colour) {
+        Node* node = world->scene->AddChild("Ball");
+        node->Transform().SetPosition(place);
+        node->Add<MeshRenderer>(Mesh::Sphere(),
+                                std::vector{std::make_shared<Material>(MaterialKind::Emissive, Rgb(colour))});
+        return node;
+    }
+};
+
+TEST_F(Drawing, EveryPageOfTheGalleryShowsSomethingWithoutComplaint) {
+    for (const GalleryPage& page : GalleryPages()) {
+        SCOPED_TRACE(page.name);
+        Node* scene = world->ChangeScene(page.name);
+        page.build(scene);
+        const Pixels picture = Shoot(page.seconds);
+        std::set<std::uint32_t> colours;
+        for (float y = 0.01f; y < 1; y += 0.02f)
+            for (float x = 0.01f; x < 1; x += 0.01f) colours.insert(ColourAt(picture, x, y));
+        EXPECT_GT(colours.size(), 3);
+        for (const auto& entry : log.Entries()) ADD_FAILURE() << entry.text;
+        log.Clear();
+        DisplaySettings::Reset();
+    }
+}
+
+TEST_F(Drawing, RightIsRightAndUpIsUpOnScreenOffScreenAndBehindTheInterface) {
+    AddCamera({0, 0, -4});
+    AddBall({1.2f, 0, 0}, 0xFF0000);
+    AddBall({0, 1.2f, 0}, 0x00FF00);
+    Canvas* canvas = AddCanvas(world->scene, "Canvas");
+    Image* image = Add<Image>(canvas, "Portrait", {}, {.at = At(Align::Centre, {1920, 1080})});
+    image->rect->node->SetActive(false);
+    auto check = [&](const char* what) {
+        const Pixels picture = Shoot();
+        EXPECT_EQ(ColourAt(picture, 0.5f + 0.26f * 9 / 16, 0.5f), 0xFF0000) << what;
+        EXPECT_EQ(ColourAt(picture, 0.5f, 0.76f), 0x00FF00) << what;
+    };
+    check("straight into the window");
+    DisplaySettings::RenderScale = 0.5f;
+    check("through a smaller picture");
+    DisplaySettings::Reset();
+    check("back in the window");
+
+    AddCamera({0, 0, -4})->node->Find<Camera>()->ShowOffScreen(width, height);
+    Camera* second = Camera::AllEnabled().back();
+    image->Edit()->picture = second->OffScreen();
+    image->rect->node->SetActive(true);
+    check("off screen, shown by an image");
+    second->ShowOffScreen(width / 2, height / 2);
+    check("resized");
+}
+
+TEST_F(Drawing, WhatIsMissingIsSaidOnceAndTheRestGoesOn) {
+    AddCamera({0, 0, -4});
+    AddBall({}, 0x0000FF);
+    AddModel(world->scene, Model::Load("Characters/Nobody"));
+    Canvas* canvas = AddCanvas(world->scene, "Canvas");
+    Add<Image>(canvas, "Broken", {.shader = "Shaders/Nothing"}, {.at = Fill()});
+    Add<Image>(canvas, "Fine", {.tint = Rgb(0xFF00FF)}, {.at = At(Align::BottomLeft, {300, 300})});
+    Shoot();
+    const Pixels picture = Shoot();
+    EXPECT_EQ(ColourAt(picture, 0.5f, 0.5f), 0x0000FF);
+    EXPECT_EQ(ColourAt(picture, 0.05f, 0.05f), 0xFF00FF);
+    EXPECT_EQ(log.Count("Characters/Nobody"), 1);
+    EXPECT_EQ(log.Count("Shaders/Nothing"), 1);
+    EXPECT_EQ(log.Entries().size(), 2);
+}
+
+TEST_F(Drawing, PhonesShowTheSameWithTheirOwnOpenGl) {
+    DisplaySettings::HasBlurredScene = true;
+    BuildCharactersPage(world->scene);
+    Add<Image>(AddCanvas(world->scene, "Glass"), "Glass",
+               {.tint = Rgb(0xFFFFFF, 0.5f), .shader = "Shaders/BlurredScene"}, {.at = At(Align::Centre, {900, 300})});
+    const Pixels desktop = Shoot();
+    display = nullptr;
+    display = Display::Create({.width = width, .height = height, .isForPhones = true});
+    ASSERT_TRUE(display);
+    const Pixels phone = Shoot();
+    double difference = 0;
+    for (std::size_t i = 0; i < desktop.rgba.size(); ++i) difference += std::abs(desktop.rgba[i] - phone.rgba[i]);
+    EXPECT_LT(difference / double(desktop.rgba.size()), 2);  // parts of 255; a frame has passed
+    EXPECT_TRUE(log.Entries().empty()) << log.Entries()[0].text;
+}
+
+TEST_F(Drawing, ACaptureHoldsWhatIsOnTheScreen) {
+    Add<Image>(AddCanvas(world->scene, "Canvas"), "Back", {.tint = Rgb(0x123456)}, {.at = Fill()});
+    Pixels captured;
+    ScreenCapture::Take([&](const Pixels& picture) { captured = picture; });
+    Shoot();
+    ASSERT_EQ(captured.width, width);
+    EXPECT_EQ(ColourAt(captured, 0.5f, 0.5f), 0x123456);
+}
+
+}  // namespace tovrik
