@@ -14,25 +14,25 @@
 
 using namespace tovrik;
 
-struct Wish {
+struct Shot {
     const GalleryPage* page = nullptr;
     std::string file;
     int width = 1920, height = 1080;
     bool isForPhones = false;
 };
 
-static int Draw(const Wish& wish) {
+static int Draw(const Shot& shot) {
     World theWorld;
-    Interface theInterface({float(wish.width), float(wish.height)});
+    Interface theInterface({float(shot.width), float(shot.height)});
     const auto display = Display::Create(
-        {.title = wish.page->name, .width = wish.width, .height = wish.height, .isForPhones = wish.isForPhones});
+        {.title = shot.page->name, .width = shot.width, .height = shot.height, .isForPhones = shot.isForPhones});
     if (!display) return 1;
-    wish.page->build(world->scene);
+    shot.page->build(world->scene);
     constexpr double step = 1.0 / 60;
-    for (double time = 0; time < wish.page->seconds; time += step) RunFrame(step);
+    for (double time = 0; time < shot.page->seconds; time += step) RunFrame(step);
     RunFrame(step, [&] { display->Draw(); });
-    if (Files::Replace(wish.file, PictureCodec::EncodePng(display->Screenshot()))) return 0;
-    std::fprintf(stderr, "Can't write %s\n", wish.file.c_str());
+    if (Files::Replace(shot.file, PictureCodec::EncodePng(display->Screenshot()))) return 0;
+    std::fprintf(stderr, "Can't write %s\n", shot.file.c_str());
     return 1;
 }
 
@@ -42,18 +42,18 @@ int main(int count, char** arguments) {
         for (const GalleryPage& page : GalleryPages()) std::puts(page.name.c_str());
         return 0;
     }
-    Wish wish;
-    wish.isForPhones = std::erase(words, "--phone") > 0;
+    Shot shot;
+    shot.isForPhones = std::erase(words, "--phone") > 0;
     const auto page = std::ranges::find(GalleryPages(), words.empty() ? "" : words[0], &GalleryPage::name);
     if (page == GalleryPages().end() || (words.size() != 2 && words.size() != 4)) {
         std::fputs("usage: gallery [[--phone] PAGE FILE.png [WIDTH HEIGHT]]\n", stderr);
         return 2;
     }
-    wish.page = &*page;
-    wish.file = words[1];
+    shot.page = &*page;
+    shot.file = words[1];
     if (words.size() == 4) {
-        wish.width = std::max(std::atoi(words[2].c_str()), 16);
-        wish.height = std::max(std::atoi(words[3].c_str()), 16);
+        shot.width = std::max(std::atoi(words[2].c_str()), 16);
+        shot.height = std::max(std::atoi(words[3].c_str()), 16);
     }
-    return Draw(wish);
+    return Draw(shot);
 }
