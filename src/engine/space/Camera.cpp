@@ -50,20 +50,11 @@ std::optional<Vec2> Camera::OnScreen(Vec3 point) const {
     return screen * 0.5f + Vec2{seen.x, seen.y} * pixelsPerMetre;
 }
 
-// Where the pointer meets the canvas, in its pixels from its pivot.
 static std::optional<Vec2> PointOn(const Canvas& canvas, Vec2 at) {
     const Camera* camera = Camera::Main();
-    Node* node = canvas.PlaceInWorld();
-    if (!camera || !node) return {};
+    if (!camera) return {};
     const Ray ray = camera->RayThrough(at);
-    const Frame3D& place = node->Transform().World();
-    const float towards = Dot(ray.direction, place.z);
-    if (std::abs(towards) < 1e-6f) return {};
-    const float distance = Dot(place.origin - ray.origin, place.z) / towards;
-    if (distance < 0) return {};
-    const Vec3 met = place.In(ray.At(distance));
-    const float metresPerPixel = node->Find<Canvas>()->Get().metresPerPixel;
-    return Vec2{met.x, met.y} * (1 / metresPerPixel);
+    return canvas.WhereHit(ray.origin, ray.direction);
 }
 
 void LinkCanvasesInWorld() {
