@@ -135,9 +135,10 @@ bool Zip::Pack(const Path& folder, const Path& archive) {
     for (const fs::directory_entry& item : items)
         if (!Add(packed.get(), item, item.path().lexically_relative(folder).generic_string())) return false;
     // Files are read and written here, beside the archive, which is replaced last.
-    if (zip_close(packed.get()) != 0) return false;
-    static_cast<void>(packed.release());  // closing freed it
-    return true;
+    zip_t* closing = packed.release();
+    if (zip_close(closing) == 0) return true;
+    zip_discard(closing);
+    return false;
 }
 
 }  // namespace tovrik
