@@ -29,7 +29,7 @@ public:
     // A source that is disabled, or whose node is inactive, stays silent; being disabled stops it.
     void Play();  // from the start, or on from a pause
     void PlayDelayed(double seconds);
-    void Pause();                  // its one-shots too
+    void Pause();                  // its one-shots ring out
     void Stop();                   // its one-shots too
     bool IsPlaying() const;        // true in the very frame of Play, and while a one-shot sounds
     double Time() const;           // seconds into the clip; 0 when it has ended
