@@ -77,7 +77,7 @@ std::vector<std::vector<float>> MfccExtractor::BuildMelFilterBank(int filterCoun
     std::vector<std::vector<float>> filters(static_cast<std::size_t>(filterCount));
     for (int i = 0; i < filterCount; ++i) {
         std::vector<float>& filter = filters[static_cast<std::size_t>(i)];
-        filter.resize(static_cast<std::size_t>(fftSize / 2 + 1));
+        filter.resize(static_cast<std::size_t>(fftSize) / 2 + 1);
         int left = edge(i), centre = edge(i + 1), right = edge(i + 2);
         for (int bin = left; bin < centre; ++bin)
             filter[static_cast<std::size_t>(bin)] = static_cast<float>(bin - left) / static_cast<float>(centre - left);

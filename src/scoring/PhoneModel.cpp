@@ -46,6 +46,7 @@ public:
             Ort::Value::CreateTensor<float>(memory, features.data(), features.size(), shape.data(), shape.size()),
             Ort::Value::CreateTensor<std::int64_t>(memory, &length, 1, lengthShape.data(), lengthShape.size())};
         std::vector<const char*> names;
+        names.reserve(outputNames.size());
         for (const std::string& name : outputNames) names.push_back(name.c_str());
         std::vector<Ort::Value> outputs = session.Run(Ort::RunOptions(nullptr), inputNames.data(), inputs.data(),
                                                       inputs.size(), names.data(), names.size());

@@ -45,10 +45,10 @@ void Overlay(std::vector<float>& out, const std::vector<float>& overlay, int sta
     start = std::clamp(start, 0, length);
     int span = std::min(length - start, static_cast<int>(overlay.size()));
     auto ramp = static_cast<float>(std::max(std::min(span / 4, 320), 1));
+    float* voice = out.data() + start;
     for (int i = 0; i < span; ++i) {
         float depth = std::clamp(static_cast<float>(std::min(i, span - 1 - i)) / ramp, 0.0f, 1.0f);
-        float& sample = out[static_cast<std::size_t>(start + i)];
-        sample = SoftLimit((1 + (duck - 1) * depth) * sample + overlay[static_cast<std::size_t>(i)]);
+        voice[i] = SoftLimit((1 + (duck - 1) * depth) * voice[i] + overlay[static_cast<std::size_t>(i)]);
     }
 }
 

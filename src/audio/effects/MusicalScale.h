@@ -5,7 +5,7 @@
 
 namespace tovrik {
 
-enum class MusicalScale : int {
+enum class MusicalScale : int {  // NOLINT(performance-enum-size): settings hold it as a number
     Chromatic = 0,
     Major = 1,
     Minor = 2,

@@ -113,11 +113,15 @@ AudioSamplesRef PitchCorrection::Resynthesize(const AudioSamplesRef& source, con
         }
         const std::vector<float>& window = windows.Of(half);
         int to = static_cast<int>(writeAt) - half, from = static_cast<int>(readAt) - half;
+        // The part of the grain that lies inside the sound at both places; its middle always does.
         int begin = std::max({0, -to, -from}), end = std::min({2 * half, length - to, length - from});
-        for (int i = begin; i < end; ++i) {
-            float weight = window[static_cast<std::size_t>(i)];
-            sums[static_cast<std::size_t>(to + i)] += weight * in[static_cast<std::size_t>(from + i)];
-            weights[static_cast<std::size_t>(to + i)] += weight;
+        const float* grain = in.data() + (from + begin);
+        const float* weight = window.data() + begin;
+        float* sum = sums.data() + (to + begin);
+        float* total = weights.data() + (to + begin);
+        for (int i = 0; i < end - begin; ++i) {
+            sum[i] += weight[i] * grain[i];
+            total[i] += weight[i];
         }
         writeAt += std::max(1.0f, static_cast<float>(half) / std::max(ratio, 0.1f));
         while (readAt + half <= writeAt) readAt += half;
