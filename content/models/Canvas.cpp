@@ -1,6 +1,7 @@
 #include "Canvas.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace tovrik {
 
@@ -64,9 +65,9 @@ void Canvas::Paint(glm::vec2 low, glm::vec2 high, uint32_t colour, float opacity
             const float below = target[3] / 255.0f * (1 - amount), alpha = amount + below;
             for (int c = 0; c < 3; ++c) {
                 const float paint = float((colour >> (16 - 8 * c)) & 255);
-                target[c] = uint8_t((paint * amount + target[c] * below) / alpha + 0.5f);
+                target[c] = uint8_t(std::lround((paint * amount + target[c] * below) / alpha));
             }
-            target[3] = uint8_t(alpha * 255 + 0.5f);
+            target[3] = uint8_t(std::lround(alpha * 255));
         }
 }
 

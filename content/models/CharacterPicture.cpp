@@ -91,7 +91,7 @@ public:
     }
 
     // Calls `colourOf` with the mixed point for every pixel that lies in front of what is drawn already.
-    enum class Side { Front, Back };
+    enum class Side : uint8_t { Front, Back };
     template <class ColourOf>
     void Draw(const std::vector<Point>& points, const std::vector<Triangle>& triangles, Side side, ColourOf colourOf) {
         for (const Triangle& triangle : triangles) {
@@ -143,15 +143,16 @@ public:
                 vec3 colour(0);
                 float cover = 0;
                 for (int i = 0; i < Fineness * Fineness; ++i) {
-                    const vec4& fine = paint[size_t(y * Fineness + i / Fineness) * size + x * Fineness + i % Fineness];
+                    const int fineX = x * Fineness + i % Fineness, fineY = y * Fineness + i / Fineness;
+                    const vec4& fine = paint[size_t(fineY) * size_t(size) + size_t(fineX)];
                     colour += vec3(fine) * fine.a;
                     cover += fine.a;
                 }
                 // Empty pixels get the colour of the outline, which they border on.
                 colour = cover > 0 ? colour / cover : vec3(0.13f, 0.05f, 0.20f);
                 uint8_t* pixel = &picture.pixels[(size_t(y) * framing.size + x) * 4];
-                for (int c = 0; c < 3; ++c) pixel[c] = uint8_t(std::clamp(colour[c], 0.0f, 1.0f) * 255 + 0.5f);
-                pixel[3] = uint8_t(cover / (Fineness * Fineness) * 255 + 0.5f);
+                for (int c = 0; c < 3; ++c) pixel[c] = uint8_t(std::lround(std::clamp(colour[c], 0.0f, 1.0f) * 255));
+                pixel[3] = uint8_t(std::lround(cover / (Fineness * Fineness) * 255));
             }
         return picture;
     }
@@ -200,8 +201,9 @@ Picture DrawCharacter(const Sitter& sitter, const BonePose& pose, std::string_vi
         return vec4(Shade(point.colour, point.normal, easel.ToEye(point.position), 1), 1);
     });
 
-    const auto cell = size_t(std::ranges::find(ExpressionNames, expression) - ExpressionNames.begin());
-    const vec2 shift{float(cell % FaceColumns) / FaceColumns, float(cell / FaceColumns) / FaceRows};
+    const int cell = int(std::ranges::find(ExpressionNames, expression) - ExpressionNames.begin());
+    const int column = cell % FaceColumns, row = cell / FaceColumns;
+    const vec2 shift{float(column) / FaceColumns, float(row) / FaceRows};
     for (Point& point : face) point.position += easel.ToEye(point.position) * 0.012f;
     easel.Draw(face, sitter.face.triangles, Easel::Side::Front, [&](const Point& point) {
         const vec4 paint = Sample(sitter.expressions, point.texture + shift);

@@ -9,8 +9,8 @@
 
 namespace tovrik {
 
-enum class ShapeKind { Ellipsoid, RoundCone, Torus, HalfSpace };
-enum class Operation { Add, Carve, Keep };  // Keep leaves only what lies inside the shape
+enum class ShapeKind : uint8_t { Ellipsoid, RoundCone, Torus, HalfSpace };
+enum class Operation : uint8_t { Add, Carve, Keep };  // Keep leaves only what lies inside the shape
 
 // One soft building block. It belongs to a bone; skin weights come from the nearest blocks.
 struct Shape {

@@ -11,7 +11,7 @@ using glm::vec2;
 namespace {
 constexpr uint32_t Ink = 0x2a1030, White = 0xffffff, MouthInside = 0x7d1230, Tongue = 0xff6b7f, Tear = 0x6fd3ff;
 
-enum class Eyes { Open, Smiling, Shut, Squeezed };
+enum class Eyes : uint8_t { Open, Smiling, Shut, Squeezed };
 
 struct Expression {
     Eyes eyes = Eyes::Open;

@@ -14,8 +14,8 @@ namespace tovrik {
 using nlohmann::json;
 
 namespace {
-enum ComponentType { UnsignedByte = 5121, UnsignedShort = 5123, Float = 5126 };
-enum Target { None = 0, Vertices = 34962, Indices = 34963 };
+enum ComponentType : uint16_t { UnsignedByte = 5121, UnsignedShort = 5123, Float = 5126 };
+enum Target : uint16_t { None = 0, Vertices = 34962, Indices = 34963 };
 
 class Document {
 public:
@@ -40,12 +40,12 @@ public:
                          {"count", values.size()},
                          {"type", type}};
         if (bounds) {
-            constexpr size_t width = sizeof(T) / sizeof(float);
+            constexpr size_t floatSize = 4, width = sizeof(T) / floatSize;
             std::vector<float> low(width, 1e9f), high(width, -1e9f);
             for (const T& value : values)
                 for (size_t i = 0; i < width; ++i) {
                     float number;
-                    std::memcpy(&number, reinterpret_cast<const char*>(&value) + i * sizeof(float), sizeof(float));
+                    std::memcpy(&number, reinterpret_cast<const char*>(&value) + i * floatSize, floatSize);
                     low[i] = std::min(low[i], number);
                     high[i] = std::max(high[i], number);
                 }
@@ -84,6 +84,7 @@ private:
 
 template <class T, class Read> std::vector<T> Collect(const SkinnedMesh& mesh, Read read) {
     std::vector<T> values;
+    values.reserve(mesh.vertices.size());
     for (const SkinnedVertex& vertex : mesh.vertices) values.push_back(read(vertex));
     return values;
 }
@@ -115,6 +116,7 @@ int AddMesh(Document& document, const char* name, const SkinnedMesh& mesh, int m
 
 void AddClip(Document& document, const BakedClip& clip) {
     std::vector<float> times;
+    times.reserve(clip.frames.size());
     for (size_t i = 0; i < clip.frames.size(); ++i) times.push_back(float(i) / FramesPerSecond);
     const int input = document.AddAccessor(times, "SCALAR", Float, None, true);
     json animation = {{"name", clip.name}, {"channels", json::array()}, {"samplers", json::array()}};

@@ -1,13 +1,14 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <glm/glm.hpp>
 #include <string_view>
 
 namespace tovrik {
 
 // All characters share these bones; only the rest positions follow the proportions of a body.
-enum class Bone {
+enum class Bone : int8_t {
     Root,
     Hips,
     Spine,

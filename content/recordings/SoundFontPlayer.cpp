@@ -18,14 +18,15 @@ std::vector<Samples> PlaySoundFont(const Song& song, const std::string& soundFon
     const int passes = song.loop ? 2 : 1;  // the first fills the room, the second is kept
     for (int pass = 0; pass < passes; ++pass)
         for (size_t p = 0; p < song.parts.size(); ++p)
-            for (const Note& n : song.parts[p].notes) {
+            for (const Note& note : song.parts[p].notes) {
                 const int channel = int(p < 9 ? p : p + 1), used = song.parts[p].program >= DrumKits ? 9 : channel;
-                const long on = pass * length + song.FrameAt(n.at), off = pass * length + song.FrameAt(n.at + n.length);
+                const long on = pass * length + song.FrameAt(note.at),
+                           off = pass * length + song.FrameAt(note.at + note.length);
                 events.push_back({on, used, 1, 0, 8192});
-                events.push_back({on, used, 2, n.key, n.velocity});
-                events.push_back({off, used, 0, n.key, 0});
-                for (long t = on; n.slide && t < off; t += 256) {
-                    const double semitones = SlideAt(n, double(t - on) / double(off - on));
+                events.push_back({on, used, 2, note.key, note.velocity});
+                events.push_back({off, used, 0, note.key, 0});
+                for (long t = on; note.slide && t < off; t += 256) {
+                    const double semitones = SlideAt(note, double(t - on) / double(off - on));
                     events.push_back({t, used, 1, 0, int(8192 + 8191 * semitones / 12)});
                 }
             }
@@ -53,7 +54,7 @@ std::vector<Samples> PlaySoundFont(const Song& song, const std::string& soundFon
         fluid_synth_cc(synth.get(), channel, 10, part.pan);
     }
 
-    const long total = song.loop ? 2 * length : length + 2 * SampleRate;
+    const long total = song.loop ? 2 * length : length + 2L * SampleRate;
     std::vector<Samples> out(2, Samples(size_t(total)));
     long at = 0;
     auto run = [&](long until) {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <cstdint>
+
 namespace tovrik {
 
 // The instruments that our music uses, numbered as in General MIDI.
-enum Program {
+enum Program : uint8_t {
     Piano = 0,
     Celesta = 8,
     Glockenspiel = 9,
@@ -29,7 +31,7 @@ enum Program {
     Applause = 126
 };
 
-enum Drum {
+enum Drum : uint8_t {
     Kick = 36,
     SideStick = 37,
     Snare = 38,

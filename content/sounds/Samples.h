@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -26,7 +27,7 @@ void Amplify(Samples& sound, double decibels);
 // Looks ahead, so that nothing is clipped.
 void LimitPeaks(Samples& sound, float ceiling);
 
-enum class LoudnessOf { LoudestMoment, Whole };
+enum class LoudnessOf : uint8_t { LoudestMoment, Whole };
 double MeasureLoudness(const std::vector<Samples>& channels, LoudnessOf part);  // LUFS
 // Brings a short sound to a loudness as far as its peaks allow.
 void LevelEffect(Samples& sound, double loudness);
