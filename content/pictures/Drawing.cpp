@@ -44,10 +44,13 @@ void SpreadColours(std::vector<uint8_t>& pixels, int width, int height) {
 
 }  // namespace
 
-void DrawSvg(const std::string& document, const std::string& pngPath) {
+void DrawSvg(const std::string& document, const std::string& assets, const std::string& pngPath) {
     GError* error = nullptr;
-    RsvgHandle* drawing =
-        rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(document.data()), document.size(), &error);
+    GInputStream* stream = g_memory_input_stream_new_from_data(document.data(), gssize(document.size()), nullptr);
+    GFile* place = g_file_new_for_path((assets + "/drawing.svg").c_str());  // other pictures are looked up beside it
+    RsvgHandle* drawing = rsvg_handle_new_from_stream_sync(stream, place, RSVG_HANDLE_FLAGS_NONE, nullptr, &error);
+    g_object_unref(place);
+    g_object_unref(stream);
     if (!drawing) {
         const std::string reason = error->message;
         g_error_free(error);
