@@ -38,6 +38,7 @@ public:
                                         SharedPictureRef fallbackImage, const std::string& workshopId);
     static SoundThemeRef CreateMix(const std::string& displayName, const std::vector<SoundThemeRef>& themes);
 
+    const std::string& Name() const { return name; }  // for the log
     const std::string& Id() const { return authored.id.empty() ? name : authored.id; }
     const std::string& DisplayNameKey() const { return authored.displayNameKey; }
     const std::string& FallbackDisplayName() const { return authored.displayName; }

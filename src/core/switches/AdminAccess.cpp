@@ -1,0 +1,56 @@
+#include "core/switches/AdminAccess.h"
+
+#include <algorithm>
+
+#include "core/session/GameSession.h"
+#include "core/switches/AccessTexts.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/device/AppPlatform.h"
+
+namespace tovrik {
+
+void AdminAccess::Resolve() {
+    if (asking || resolved || !world) return;
+    asking = true;
+    if (AppPlatform::IsMobile) {
+        Settle(0, "define TOVRIK_STEAM absent");
+        return;
+    }
+    const Ref<GameSession> session = GameSession::Instance();
+    if (session) identity = session->LocalIdentityChanged.On(OnLocalIdentityChanged);
+    OnLocalIdentityChanged();
+}
+
+void AdminAccess::OnLocalIdentityChanged() {
+    if (!GameSession::Exists() || !GameSession::HasPlatformIdentity()) return;
+    identity.End();
+    Ask();
+}
+
+void AdminAccess::Ask() { Settle(0, "backend indisponible"); }
+
+void AdminAccess::Settle(int answered, const std::string& reason) {
+    level = std::max(answered, 0);
+    asking = false;
+    resolved = true;
+    Log::Info(Format("[Admin] Niveau {0} ({1}).", level, reason));
+    Changed.Raise();
+}
+
+std::string AdminAccess::Explain() {
+    if (std::string problem = WhyNoIdentity(); !problem.empty()) return problem;
+    const std::string account = "Compte " + GameSession::Instance()->LocalPlayerId();
+    if (!resolved) return account + " : le serveur n'a pas encore repondu.";
+    if (level == 0) return account + " : absent de TovrikRazov_Admins, ou niveau 0.";
+    return Format("{0} : niveau {1}.", account, level);
+}
+
+void AdminAccess::ResetState() {
+    level = 0;
+    resolved = asking = false;
+    identity.End();
+    Changed.Clear();
+}
+
+}  // namespace tovrik

@@ -1,0 +1,31 @@
+#include "core/switches/DevAccess.h"
+
+#include "core/Deployment.h"
+#include "core/session/GameSession.h"
+#include "core/switches/AccessTexts.h"
+#include "core/switches/AdminAccess.h"
+#include "engine/base/Format.h"
+
+namespace tovrik {
+
+bool DevAccess::IsOwner() {
+    return world && GameSession::Exists() && GameSession::HasPlatformIdentity() &&
+           GameSession::Instance()->LocalPlayerId() == Deployment::Current().OwnerAccountId;
+}
+
+bool DevAccess::CanAddBots() { return IsOwner() || AdminAccess::IsFullAdmin(); }
+
+std::string DevAccess::Explain() {
+    if (std::string problem = WhyNoIdentity(); !problem.empty()) return problem;
+    const std::string id = GameSession::Instance()->LocalPlayerId();
+    if (IsOwner()) return "Compte de l'auteur reconnu (" + id + ").";
+    const int level = AdminAccess::Level();
+    if (AdminAccess::IsFullAdmin()) return Format("Compte {0} : administrateur complet (niveau {1}).", id, level);
+    if (!AdminAccess::Resolved()) {
+        return "Compte " + id + " : pas l'auteur, et le serveur n'a pas encore dit le niveau d'administration.";
+    }
+    return "Compte " + id + " : ni l'auteur, ni administrateur complet " +
+           Format("(niveau {0}, il en faut {1}).", level, AdminAccess::Full);
+}
+
+}  // namespace tovrik
