@@ -20,7 +20,7 @@ public:
         for (int i = 1; i < longest; ++i) halfInverse[std::size_t(i)] = 0.5f / float(i);
     }
 
-    void Run(float* line, int count, int stride) {
+    void Run(float* line, int count, std::ptrdiff_t stride) {
         auto at = [](int i) { return std::size_t(i); };
         for (int i = 0; i < count; ++i) heights[at(i)] = line[i * stride];
         int last = 0;

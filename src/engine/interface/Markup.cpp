@@ -7,8 +7,8 @@
 namespace tovrik {
 
 static bool ReadNumber(std::string_view text, int base, std::uint32_t& number) {
-    const char* end = text.data() + text.size();
-    return !text.empty() && std::from_chars(text.data(), end, number, base).ptr == end;
+    const char *begin = &*text.begin(), *end = begin + text.size();
+    return !text.empty() && std::from_chars(begin, end, number, base).ptr == end;
 }
 
 // "40", "12.5"; floating-point from_chars is missing on some phones' libraries.

@@ -126,10 +126,11 @@ void Painter::Emit(const Ink& ink, const Cut& shape, Colour colour) {
         list.vertices[first + i] = {{p.x, p.y}, {p.u, p.v}, p.fade < 1 ? faded.Packed() : packed, look};
     }
     std::size_t next = list.indices.size();
-    list.indices.resize(next + (count - 2) * 3);
+    std::uint32_t added = (count - 2) * 3;
+    list.indices.resize(next + added);
     for (std::uint32_t i = 2; i < count; ++i)
         for (std::uint32_t corner : {first, first + i - 1, first + i}) list.indices[next++] = corner;
-    list.commands.back().indexCount += (count - 2) * 3;
+    list.commands.back().indexCount += added;
 }
 
 // ---- Clipping areas ----
