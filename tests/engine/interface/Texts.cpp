@@ -1,3 +1,5 @@
+#include <random>
+
 #include "engine/base/Log.h"
 #include "engine/base/Utf8.h"
 #include "engine/interface/Markup.h"
@@ -88,6 +90,38 @@ TEST_F(Texts, Markup) {
     };
     for (auto& c : cases)
         EXPECT_EQ(Make({.text = c.text, .wrap = false, .markup = c.markup})->Letters().size(), c.shown) << c.text;
+}
+
+TEST_F(Texts, NothingFromOutsideBreaksALabelOrAField) {
+    const std::string parts[] = {"<",        ">",    "</",    "=",        "\"",       "#",
+                                 "b",        "size", "color", "link",     "%",        " ",
+                                 "\n",       "漢",   "😀",    "\xF0\x9F", "\xFF",     "\xE2\x80\x8B",
+                                 "1",        "<b>",  "</b>",  "<size=",   "<link=a>", std::string(1, '\0'),
+                                 "e\xCC\x81"};
+    std::mt19937 random{5};
+    auto roll = [&random](std::size_t sides) { return random() % sides; };
+    Label* label = Make({});
+    auto* field = Add<InputField>(canvas, "Field", {.isMultiline = true}, {.at = At(Align::Centre, {300, 100})});
+    field->Focus();
+    for (int round = 0; round < 2000; ++round) {
+        std::string text;
+        for (std::size_t i = roll(30); i > 0; --i) text += parts[roll(std::size(parts))];
+        label->Set({.text = text,
+                    .smallest = float(roll(2)) * 8,
+                    .justified = roll(2) == 0,
+                    .wrap = roll(2) == 0,
+                    .ellipsis = roll(2) == 0,
+                    .markup = roll(4) != 0,
+                    .rightToLeft = roll(2) == 0});
+        label->rect->SetSize({float(roll(300)), float(roll(200))});
+        field->Type(text);
+        for (int i = 0; i < 3; ++i) field->Press(EditKey(roll(9)), roll(2) == 0);  // Left to Enter
+        screen.Update();
+        EXPECT_LE(field->Caret(), ToLetters(field->Text()).size());
+        if (field->Text().size() > 500) field->SetText("");
+        for (std::size_t letter = 0; letter <= text.size(); ++letter)
+            EXPECT_FALSE(std::isnan(label->CaretBefore(letter).x));
+    }
 }
 
 TEST_F(Texts, LinksAndSprites) {
