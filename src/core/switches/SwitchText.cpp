@@ -11,4 +11,9 @@ bool ParseSwitch(std::string_view raw) {
     return text == "1" || text == "true" || text == "yes" || text == "on";
 }
 
+std::string ParseSwitchName(std::string_view raw) {
+    std::string name(Trim(CleanSwitchText(raw)));
+    return name == "null" ? "" : name;
+}
+
 }  // namespace tovrik

@@ -11,4 +11,7 @@ std::string CleanSwitchText(std::string_view raw);
 // On only for "1", "true", "yes" and "on".
 bool ParseSwitch(std::string_view raw);
 
+// For switches that name something: as CleanSwitchText, without white space inside the quotes. "null" names nothing.
+std::string ParseSwitchName(std::string_view raw);
+
 }  // namespace tovrik
