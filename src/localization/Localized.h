@@ -6,14 +6,9 @@
 
 #include "engine/base/Format.h"
 #include "engine/scene/Event.h"
+#include "localization/Locale.h"
 
 namespace tovrik {
-
-struct Locale {
-    std::string Code;        // "fr", or a regional form such as "pt-BR"
-    std::string NativeName;  // as its speakers write it
-    bool isRightToLeft = false;
-};
 
 class Localized {
 public:
@@ -30,12 +25,12 @@ public:
         }
     }
 
-    static const Locale* Current();
+    static const Locale* Current();  // see Locales.h for all that there are
     static void Select(const Locale* locale);
 
     // Also raised when the texts of a newly selected language have arrived: read them again each time.
     static inline Event<> LocaleChanged;
-    static void ResetState();
+    static void ResetState();  // languages and tables included
 
 private:
     static std::string FormatText(std::string_view key, std::span<const FormatValue> values);

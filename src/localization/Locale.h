@@ -1,0 +1,13 @@
+// One language of the game.
+#pragma once
+#include <string>
+
+namespace tovrik {
+
+struct Locale {
+    std::string Code;        // "fr", or a regional form such as "pt-BR"
+    std::string NativeName;  // as its speakers write it
+    bool isRightToLeft = false;
+};
+
+}  // namespace tovrik

@@ -1,0 +1,22 @@
+#include "localization/LocalizedLabel.h"
+
+#include "engine/interface/Label.h"
+#include "engine/scene/Node.h"
+#include "localization/Localized.h"
+
+namespace tovrik {
+
+void LocalizedLabel::Created() { label = node->Find<Label>(); }
+
+void LocalizedLabel::Enabled() {
+    Apply();
+    On(Localized::LocaleChanged, [this] { Apply(); });
+}
+
+void LocalizedLabel::Apply() {
+    if (Key.empty()) return;
+    if (!label) label = node->Find<Label>();
+    if (label) label->SetText(Localized::Get(Key));
+}
+
+}  // namespace tovrik
