@@ -73,6 +73,8 @@ HttpExchange Http::Send(HttpRequest request, Component* owner, std::function<voi
     return exchange;
 }
 
+int Http::Running() { return static_cast<int>(desk.recipients.size()); }
+
 void Http::Deliver() {
     for (auto& arrived : std::exchange(desk.answeredHere, {})) Give(std::move(arrived));
     if (!desk.transfers) return;

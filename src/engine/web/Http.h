@@ -74,6 +74,8 @@ public:
     // The callback is dropped when its owner is gone by then; without an owner it is always called.
     static HttpExchange Send(HttpRequest request, Component* owner, std::function<void(const HttpOutcome&)> done);
 
+    static int Running();  // requests whose outcome hasn't been delivered yet
+
     static void Deliver();  // called by the frame
     static void JoinAll();  // aborts what runs and ends the thread; Send starts it anew
     static void Reset();    // as a new process finds it

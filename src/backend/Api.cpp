@@ -1,0 +1,93 @@
+#include "backend/Api.h"
+
+#include <utility>
+
+#include "backend/MobileAccount.h"
+#include "core/Deployment.h"
+#include "core/session/GameSession.h"
+#include "engine/base/Text.h"
+#include "engine/scene/World.h"
+#include "networking/AuthTicketService.h"
+
+namespace tovrik {
+
+namespace {
+
+constexpr std::string_view Root = "/API/TovrikRazov/API/";
+constexpr const char* TicketIdentity = "tovrikparty-link";
+constexpr double TicketSeconds = 10;
+constexpr std::size_t LongestAnswer = std::size_t(8) << 20;
+
+struct AbortWhenAbandoned {
+    HttpExchange exchange;
+    ~AbortWhenAbandoned() { exchange.Abort(); }
+};
+
+// Desktop platforms sign with a fresh session ticket. Empty when none is to be had.
+Routine<std::string> AskForTicket() {
+    const Request<std::string> ticket;
+    AuthTicketServices::RequestTicket(TicketIdentity, [ticket](const std::string& text) { ticket.Complete(text); });
+    const double deadline = world->realTime + TicketSeconds;
+    co_await Until([ticket, deadline] { return ticket.IsDone() || world->realTime >= deadline; });
+    if (!ticket.IsDone()) co_return std::string();
+    co_return co_await ticket;
+}
+
+}  // namespace
+
+std::string LocalPlayerId() { return GameSession::Exists() ? GameSession::Instance()->LocalPlayerId() : std::string(); }
+bool HasPlayerIdentity() { return GameSession::Exists() && GameSession::Instance()->HasPlatformIdentity(); }
+const char* Flag(bool value) { return value ? "1" : "0"; }
+
+std::optional<Json> ApiAnswer::ReadBody(std::string* unreadable) const {
+    if (IsBlank(body)) return std::nullopt;
+    std::optional<Json> json = Json::Parse(body, unreadable);
+    if (json && json->kind == Json::Kind::Null) return std::nullopt;
+    return json;
+}
+
+Routine<ApiAnswer> CallApi(ApiRequest request) {
+    ApiAnswer answer;
+    const std::string& base = Deployment::Current().BackendBaseUrl;
+    if (base.empty()) {
+        co_await NextFrame();
+        answer.error = "no backend is set";
+        co_return answer;
+    }
+    HttpRequest http{.url = base + std::string(Root) + request.operation,
+                     .form = std::move(request.form),
+                     .file = std::move(request.file),
+                     .timeoutSeconds = request.timeoutSeconds,
+                     .carriesCredential = true,
+                     .maxBytes = LongestAnswer};
+    const bool isOwn = request.sender == ApiSender::LocalPlayer;
+    const std::string player = LocalPlayerId();
+    if (isOwn) {
+        if (!http.form) http.form.emplace();
+        http.form->emplace_back(request.playerField, player);
+        if (!player.empty() && player == MobileAccount::Id()) {
+            if (std::string token = MobileAccount::Token(); !token.empty()) {
+                http.form->emplace_back("accountToken", std::move(token));
+            }
+        } else if (HasPlayerIdentity() && AuthTicketServices::Available()) {
+            if (std::string ticket = co_await AskForTicket(); !ticket.empty()) {
+                http.form->emplace_back("ticket", std::move(ticket));
+            }
+        }
+    }
+    const AbortWhenAbandoned sent{Http::Send(std::move(http))};
+    static_cast<HttpOutcome&>(answer) = co_await sent.exchange.Outcome();
+    if (isOwn && player != LocalPlayerId()) {
+        answer = {};
+        answer.isLate = true;
+        answer.error = "the account has changed meanwhile";
+    }
+    co_return answer;
+}
+
+Routine<> CallApi(ApiRequest request, std::function<void(const ApiAnswer&)> done) {
+    const ApiAnswer answer = co_await CallApi(std::move(request));
+    done(answer);
+}
+
+}  // namespace tovrik

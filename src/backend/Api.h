@@ -1,0 +1,62 @@
+// One call of the game's HTTP backend: the frame that all its clients share.
+//
+//     ApiAnswer answer = co_await CallApi({.operation = "DorivProfile.php?action=GetProfile",
+//                                          .sender = ApiSender::LocalPlayer});
+//     std::string unreadable;
+//     if (const auto profile = answer.Read<Profile>(&unreadable)) ...
+//
+// Calls travel over https, or http to this very machine. Without a BackendBaseUrl every call is answered with a
+// connection failure, a frame later. So is a call of a local player who is another one by the time of the answer: what
+// the backend says of one account never reaches the next.
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/base/Json.h"
+#include "engine/scene/Routine.h"
+#include "engine/web/Http.h"
+
+namespace tovrik {
+
+enum class ApiSender : std::uint8_t {
+    Anybody,      // public data, or a form that carries its own credential
+    LocalPlayer,  // a post that also names the local player and carries that player's credential
+};
+
+struct ApiRequest {
+    std::string operation;  // script and query: "Doriv.php?action=GetGeneral"
+    ApiSender sender = ApiSender::Anybody;
+    std::optional<FormFields> form{};  // none: a GET, unless the local player sends it
+    std::optional<HttpFile> file{};    // makes the post multipart
+    double timeoutSeconds = 10;
+    std::string playerField = "steamId";  // under which the local player is named
+};
+
+struct ApiAnswer : HttpOutcome {
+    bool isLate = false;  // dropped, because the local player has changed
+
+    // The body as a record. None with a reason when it can't be read, none without one when there is nothing in it.
+    template <class T> std::optional<T> Read(std::string* unreadable = nullptr) const {
+        const std::optional<Json> json = ReadBody(unreadable);
+        if (!json) return std::nullopt;
+        T record{};
+        if (ReadJson(*json, record)) return record;
+        if (unreadable) *unreadable = "not a record";
+        return std::nullopt;
+    }
+
+private:
+    std::optional<Json> ReadBody(std::string* unreadable) const;
+};
+
+// Never fails: whatever goes wrong is in the answer. Stopping the routine ends the exchange.
+Routine<ApiAnswer> CallApi(ApiRequest request);
+Routine<> CallApi(ApiRequest request, std::function<void(const ApiAnswer&)> done);
+
+std::string LocalPlayerId();   // empty without a session
+bool HasPlayerIdentity();      // the local player is known to the backend
+const char* Flag(bool value);  // as forms carry it: "1" or "0"
+
+}  // namespace tovrik

@@ -1,0 +1,230 @@
+#include "backend/TovrikBackend.h"
+
+#include <algorithm>
+
+#include "core/session/GameSession.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/device/Application.h"
+#include "themes/ThemeCategories.h"
+
+namespace tovrik {
+
+namespace {
+
+struct ThemeStatsPayload {
+    std::optional<std::vector<ThemeStatRow>> themes;
+    template <class F> void Fields(F& f) { f("themes", themes); }
+};
+
+struct VerifiedCreatorsPayload {
+    std::optional<std::vector<std::string>> creators;
+    template <class F> void Fields(F& f) { f("creators", creators); }
+};
+
+struct DailyThemesPayload {
+    std::string day;
+    std::vector<std::string> themes;
+    template <class F> void Fields(F& f) {
+        f("day", day);
+        f("themes", themes);
+    }
+};
+
+struct CategoryName {
+    std::string lang, name;
+    template <class F> void Fields(F& f) {
+        f("lang", lang);
+        f("name", name);
+    }
+};
+
+struct CategoryRow {
+    int id = 0;
+    std::string slug, name;
+    std::vector<CategoryName> names;
+    std::string platform;
+    int sortOrder = 0;
+    std::vector<std::string> themes;
+    template <class F> void Fields(F& f) {
+        f("id", id);
+        f("slug", slug);
+        f("name", name);
+        f("names", names);
+        f("platform", platform);
+        f("sortOrder", sortOrder);
+        f("themes", themes);
+    }
+};
+
+struct ThemeCategoriesPayload {
+    std::vector<CategoryRow> categories;
+    template <class F> void Fields(F& f) { f("categories", categories); }
+};
+
+ThemeCategory ToCategory(const CategoryRow& row) {
+    ThemeCategory category{.Id = row.id,
+                           .Slug = row.slug,
+                           .DefaultName = row.name,
+                           .Platform = ThemeCategories::ParsePlatform(row.platform),
+                           .SortOrder = row.sortOrder};
+    for (const CategoryName& name : row.names) {
+        if (!name.lang.empty() && !name.name.empty()) category.names[name.lang] = name.name;
+    }
+    for (const std::string& theme : row.themes) {
+        const std::string_view id = Trim(theme);
+        if (!id.empty() && std::ranges::find(category.Ids, id) == category.Ids.end()) category.Ids.emplace_back(id);
+    }
+    return category;
+}
+
+// Says why an answer gives no record, and gives it otherwise. `what` begins the line: "Selection du jour".
+template <class T>
+std::optional<T> ReadOrLog(const ApiAnswer& answer, const std::string& what, const char* notRead,
+                           const char* unreadable) {
+    std::string error;
+    std::optional<T> record;
+    if (!answer.IsSuccess())
+        Log::Info("[Backend] " + what + notRead + answer.error);
+    else if (record = answer.Read<T>(&error); !error.empty())
+        Log::Info("[Backend] " + what + unreadable + error);
+    return record;
+}
+
+}  // namespace
+
+void TovrikBackend::PinTheme(const std::string& workshopItemId, bool pinned, Verdict onAnswer) {
+    if (IsBlank(workshopItemId) || !HasPlayerIdentity()) {
+        Log::Info("[Backend] Epinglage non transmis pour l'item '" + workshopItemId +
+                  "' : pas d'identite de plateforme.");
+        if (onAnswer) onAnswer(false);
+        return;
+    }
+    AskModeration({.operation = "Doriv.php?action=PinTheme",
+                   .sender = ApiSender::LocalPlayer,
+                   .form = FormFields{{"workshopItemId", workshopItemId}, {"pinned", Flag(pinned)}}},
+                  workshopItemId, pinned ? "epingle" : "desepingle", std::move(onAnswer));
+}
+
+void TovrikBackend::HideTheme(const std::string& workshopItemId, bool hidden, bool hiddenMobile, Verdict onAnswer) {
+    if (IsBlank(workshopItemId) || !HasPlayerIdentity()) {
+        Log::Info("[Backend] Masquage non transmis pour l'item '" + workshopItemId +
+                  "' : pas d'identite de plateforme.");
+        if (onAnswer) onAnswer(false);
+        return;
+    }
+    AskModeration({.operation = "Doriv.php?action=HideTheme",
+                   .sender = ApiSender::LocalPlayer,
+                   .form = FormFields{{"workshopItemId", workshopItemId},
+                                      {"hidden", Flag(hidden)},
+                                      {"hiddenMobile", Flag(hiddenMobile)}}},
+                  workshopItemId,
+                  hidden         ? "masque partout"
+                  : hiddenMobile ? "masque sur mobile"
+                                 : "remis en ligne",
+                  std::move(onAnswer));
+}
+
+void TovrikBackend::PinThemeInCategory(int categoryId, const std::string& workshopItemId, bool pinned,
+                                       Verdict onAnswer) {
+    if (categoryId <= 0 || IsBlank(workshopItemId) || !HasPlayerIdentity()) {
+        Log::Info("[Backend] Epinglage en categorie non transmis pour l'item '" + workshopItemId +
+                  "' : pas d'identite de plateforme.");
+        if (onAnswer) onAnswer(false);
+        return;
+    }
+    AskModeration({.operation = "Doriv.php?action=PinThemeCategory",
+                   .sender = ApiSender::LocalPlayer,
+                   .form = FormFields{{"categoryId", ToText(categoryId)},
+                                      {"workshopItemId", workshopItemId},
+                                      {"pinned", Flag(pinned)}}},
+                  workshopItemId,
+                  Format(pinned ? "epingle dans la categorie {0}" : "retire de la categorie {0}", categoryId),
+                  std::move(onAnswer));
+}
+
+void TovrikBackend::AskModeration(ApiRequest request, std::string itemId, std::string what, Verdict onAnswer) {
+    Ask(std::move(request), [=](const ApiAnswer& answer) {
+        Log::Info("[Backend] Item " + itemId + " " + what + " : " +
+                  (answer.IsSuccess() ? "accepte." : "refuse (" + answer.error + ")."));
+        if (onAnswer) onAnswer(answer.IsSuccess());
+    });
+}
+
+void TovrikBackend::RateTheme(const std::string& workshopItemId, const std::string& themeId,
+                              const std::string& themeName, const std::string& themeAuthor, bool liked) {
+    if (IsBlank(workshopItemId) || !HasPlayerIdentity()) {
+        Log::Info("[Backend] Avis non transmis pour '" + themeName + "' : item '" + workshopItemId +
+                  "', identite de plateforme " + (HasPlayerIdentity() ? "oui" : "non") + ".");
+        return;
+    }
+    const std::string vote = liked ? "like" : "report";
+    Start(Post({.operation = "Doriv.php?action=RateTheme",
+                .sender = ApiSender::LocalPlayer,
+                .form = FormFields{{"playerName", GameSession::Instance()->LocalPlayerName()},
+                                   {"workshopItemId", workshopItemId},
+                                   {"themeId", themeId},
+                                   {"themeName", themeName},
+                                   {"themeAuthor", themeAuthor},
+                                   {"vote", vote},
+                                   {"appVersion", Application::Version()}}},
+               "Avis '" + vote + "' sur '" + themeName + "'"));
+}
+
+void TovrikBackend::FetchThemeStats(Answer<std::vector<ThemeStatRow>> onAnswer) {
+    Ask({.operation = "Doriv.php?action=GetThemeStats"}, [onAnswer](const ApiAnswer& answer) {
+        auto payload = ReadOrLog<ThemeStatsPayload>(answer, "Compteurs de packs", " non lus : ", " illisibles : ");
+        auto themes = payload ? std::move(payload->themes) : std::nullopt;
+        if (answer.IsSuccess())
+            Log::Info(Format("[Backend] Compteurs de packs : {0} pack(s) notes.", themes ? themes->size() : 0));
+        onAnswer(std::move(themes));
+    });
+}
+
+void TovrikBackend::FetchVerifiedCreators(Answer<std::vector<std::string>> onAnswer) {
+    Ask({.operation = "Doriv.php?action=GetVerifiedCreators"}, [onAnswer](const ApiAnswer& answer) {
+        auto payload =
+            ReadOrLog<VerifiedCreatorsPayload>(answer, "Createurs verifies", " non lus : ", " illisibles : ");
+        auto creators = payload ? std::move(payload->creators) : std::nullopt;
+        if (answer.IsSuccess())
+            Log::Info(Format("[Backend] Createurs verifies : {0} compte(s).", creators ? creators->size() : 0));
+        onAnswer(std::move(creators));
+    });
+}
+
+void TovrikBackend::FetchDailyThemes(Answer<DailyThemePick> onAnswer) {
+    Ask({.operation = "Doriv.php?action=GetDailyThemes"}, [onAnswer](const ApiAnswer& answer) {
+        std::optional<DailyThemePick> pick;
+        if (const auto payload =
+                ReadOrLog<DailyThemesPayload>(answer, "Selection du jour", " non lue : ", " illisible : ")) {
+            pick.emplace(payload->day);
+            for (const std::string& theme : payload->themes) {
+                if (!IsBlank(theme)) pick->Ids.emplace_back(Trim(theme));
+            }
+        }
+        if (answer.IsSuccess())
+            Log::Info(Format("[Backend] Selection du jour : {0} ", pick ? pick->Ids.size() : 0) +
+                      "pack(s) mis en avant.");
+        onAnswer(std::move(pick));
+    });
+}
+
+void TovrikBackend::FetchThemeCategories(Answer<std::vector<ThemeCategory>> onAnswer) {
+    Ask({.operation = "Doriv.php?action=GetThemeCategories"}, [onAnswer](const ApiAnswer& answer) {
+        std::optional<std::vector<ThemeCategory>> categories;
+        if (const auto payload = ReadOrLog<ThemeCategoriesPayload>(answer, "Categories du navigateur",
+                                                                   " non lues : ", " illisibles : ")) {
+            categories.emplace();
+            for (const CategoryRow& row : payload->categories) {
+                if (row.id > 0) categories->push_back(ToCategory(row));
+            }
+        }
+        if (answer.IsSuccess())
+            Log::Info("[Backend] Categories du navigateur : " +
+                      (categories ? ToText(categories->size()) : "aucune reponse") + ".");
+        onAnswer(std::move(categories));
+    });
+}
+
+}  // namespace tovrik

@@ -1,0 +1,121 @@
+// The client of the backend for everything that is not accounts, profile, season or economy: server switches,
+// moderation, the packs' community data, rooms, invitations and notices.
+//
+// Every operation returns at once. One with a callback calls it exactly once, on the main thread, unless the program
+// ends first: within the call itself when it is refused here, for instance without a player identity. Nothing is thrown
+// and nothing but the connection notice is retried.
+#pragma once
+#include <functional>
+#include <initializer_list>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "backend/Api.h"
+#include "backend/CommunityAnswers.h"
+#include "engine/scene/PersistentSingleton.h"
+
+namespace tovrik {
+
+struct ThemeCategory;
+
+class TovrikBackend : public PersistentSingleton<TovrikBackend> {
+public:
+    using Verdict = std::function<void(bool isAccepted)>;
+    template <class T> using Answer = std::function<void(std::optional<T>)>;  // none on any failure
+
+    static constexpr double MinRefreshSeconds = 60;
+    static constexpr int MaxConnectionAttempts = 3, MaxRoomCodesPerRequest = 100;
+
+    static void ResetConnectionState();  // first phase of the launch
+    static void Install();               // once the first scene has loaded
+
+    // What the loading screen waits for: answered well or not.
+    static bool GeneralAnswered() { return generalAnswered; }
+    static bool ConnectionAnswered() { return connectionAnswered; }
+
+    // Tells the backend once a launch that the player is here, as soon as it is known who that is.
+    void AnnounceConnectionWhenIdentified();
+
+    // ---- General settings: the server's switches, handed to their holders ----
+
+    void FetchGeneralSettings(std::function<void(const std::string& popupType)> onPopupType = {});  // empty: no popup
+    void RefreshGeneralSettings();  // nothing within MinRefreshSeconds of the last read
+
+    // ---- Moderation ----
+
+    void FetchAdminStatus(std::function<void(int level, const std::string& reason)> onAnswer);  // 0 on any failure
+    void RefreshBanStatus(std::function<void()> onAnswered = {});  // of the local player; a failure lets them play
+    void CheckBanFor(const std::string& steamId, std::function<void(bool isBanned)> onAnswer);
+    void ReportPlayer(const std::string& targetSteamId, const std::string& targetName, const std::string& category,
+                      const std::string& message, Verdict onAnswer = {});
+    void BanPlayer(const std::string& targetSteamId, const std::string& targetName, int minutes,
+                   const std::string& reason, Verdict onAnswer = {});
+
+    // ---- Community data of packs ----
+
+    void PinTheme(const std::string& workshopItemId, bool pinned, Verdict onAnswer = {});
+    void HideTheme(const std::string& workshopItemId, bool hidden, bool hiddenMobile, Verdict onAnswer = {});
+    void PinThemeInCategory(int categoryId, const std::string& workshopItemId, bool pinned, Verdict onAnswer = {});
+    void RateTheme(const std::string& workshopItemId, const std::string& themeId, const std::string& themeName,
+                   const std::string& themeAuthor, bool liked);  // false: reported
+    void FetchThemeStats(Answer<std::vector<ThemeStatRow>> onAnswer);
+    void FetchVerifiedCreators(Answer<std::vector<std::string>> onAnswer);
+    void FetchDailyThemes(Answer<DailyThemePick> onAnswer);
+    void FetchThemeCategories(Answer<std::vector<ThemeCategory>> onAnswer);
+
+    // ---- Rooms and invitations ----
+
+    // `kept` is the description as the backend keeps it, with Saved only.
+    void PublishRoomInfo(const std::string& sessionName, bool isPublic, const std::string& description,
+                         std::function<void(RoomInfoAnswer answer, const std::string& kept)> onAnswer = {});
+    void FetchRoomInfos(const std::vector<std::string>& codes, Answer<std::vector<RoomInfoEntry>> onAnswer);
+    void FetchInviteCode(std::function<void(const InviteCodeState&)> onDone);
+    void ShareInviteCode(std::function<void(const std::string& code)> onDone);  // empty on any failure
+    void RedeemInviteCode(const std::string& code, std::function<void(RedeemResult)> onDone);
+    void InviteFriend(const std::string& friendSteamId, std::function<void(InviteResult)> onAnswer = {});
+    void CancelInvite(std::function<void(bool isCancelled)> onAnswer = {});
+
+    // ---- Notices to the game's Discord community ----
+
+    void NotifyRoomCreated(const std::string& roomCode, bool isPublic);
+    void NotifyWinner(int position, int playerCount);  // position from 1
+    void NotifyThemePublished(const std::string& themeName, const std::string& workshopItemId);
+    Routine<> SendLookingForMates(bool on, double timeoutSeconds, std::string roomCode);  // ends with the exchange
+    void NotifyLookingForMates(bool on);
+    void NotifyLookingForMatesRoom(const std::string& roomCode);
+    void CheckDiscordMember(const std::string& discordUserId, std::function<void(bool isMember)> onAnswer);
+    void LinkDiscordAccount(const std::string& discordUserId);
+
+    // ---- For every client of the backend ----
+
+    // A notice: its outcome is only logged, "[Backend] " + label + " transmis."
+    Routine<> Post(ApiRequest notice, std::string label, bool logResponse = false);
+
+    // One top-level value of a JSON body as it stands there, quotes included, without reading the rest. The first key
+    // that is found counts, whatever its case.
+    static std::string ReadRawField(std::string_view body, std::initializer_list<std::string_view> keys);
+    static std::string Truncate(std::string_view text, std::size_t max);  // for a log line
+
+    static std::string CurrentRoomCode();     // empty outside a room
+    static std::string RoomCodeForReports();  // tells one game of a room from the next
+
+private:
+    void OnSingletonAwake() override;
+    void AnnounceConnection();
+    void AnnounceOnceIdentified();
+    void ReadConnectionAnswer(const ApiAnswer& answer);
+    void Ask(ApiRequest request, std::function<void(const ApiAnswer&)> done);
+    void AskGeneral(std::function<void(const std::string& popupType)> onPopupType);
+    void AskAccountAction(ApiRequest request, std::string who, std::string what, Verdict onAnswer);
+    void AskModeration(ApiRequest request, std::string itemId, std::string what, Verdict onAnswer);
+    void AskInviteCode(std::string action, FormFields form, Answer<struct InviteCodeAnswer> onAnswer);
+
+    static inline bool connectedAnnounced = false, generalAnswered = false, connectionAnswered = false;
+    static inline int connectionAttempts = 0;
+    Subscription identityChange;
+    double lastGeneralRead = -1000;  // in real seconds, so that the first refresh always reads
+};
+
+}  // namespace tovrik

@@ -1,0 +1,77 @@
+#include "backend/MobileAccount.h"
+
+#include <fstream>
+
+#include "engine/base/Log.h"
+#include "tests/Fixtures.h"
+
+namespace tovrik {
+namespace {
+
+struct MobileAccountTest : CleanProcess {
+    LogCapture log;
+    int changes = 0;
+    Subscription counting;
+    MobileAccountTest() {
+        MobileAccount::ResetState();
+        counting = MobileAccount::Changed.On([this] { ++changes; });
+    }
+    ~MobileAccountTest() override {
+        EXPECT_FALSE(log.Has("s3cret"));
+        MobileAccount::ResetState();
+    }
+};
+
+TEST_F(MobileAccountTest, KeepsWholeAccountsAcrossRestarts) {
+    EXPECT_FALSE(MobileAccount::HasCredentials());
+    MobileAccount::Store("a1", "Anna", "s3cret");
+    MobileAccount::Store("b2", "Ben", "");
+    MobileAccount::Store("", "Ben", "x");
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(log.Count("[Compte] Reponse incomplete du serveur : rien n'est enregistre."), 2);
+
+    Restart();
+    MobileAccount::ResetState();
+    EXPECT_TRUE(MobileAccount::HasCredentials());
+    EXPECT_EQ(MobileAccount::Id(), "a1");
+    EXPECT_EQ(MobileAccount::Token(), "s3cret");
+    EXPECT_FALSE(Settings::Has(MobileAccount::TokenKey)) << "the token isn't a setting";
+
+    MobileAccount::RenameTo("");
+    MobileAccount::RenameTo("Zoé");
+    EXPECT_EQ(MobileAccount::Handle(), "Zoé");
+}
+
+TEST_F(MobileAccountTest, ForgetsEverythingOnce) {
+    MobileAccount::Store("a1", "Anna", "s3cret");
+    MobileAccount::Forget();
+    MobileAccount::Forget();
+    MobileAccount::RenameTo("Zoé");
+    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(MobileAccount::Id() + MobileAccount::Handle() + MobileAccount::Token(), "");
+    EXPECT_EQ(ProtectedStore::Get(MobileAccount::TokenKey), "");
+}
+
+TEST_F(MobileAccountTest, TakesOverATokenThatLayAmongTheSettings) {
+    Settings::SetText(MobileAccount::IdKey, "a1");
+    Settings::SetText(MobileAccount::HandleKey, "Anna");
+    Settings::SetText(MobileAccount::TokenKey, "s3cret");
+    EXPECT_TRUE(MobileAccount::HasCredentials());
+    EXPECT_EQ(ProtectedStore::Get(MobileAccount::TokenKey), "s3cret");
+    EXPECT_FALSE(Settings::Has(MobileAccount::TokenKey));
+}
+
+TEST_F(MobileAccountTest, StoresNothingWhenTheTokenHasNoSafePlace) {
+    MobileAccount::Store("a1", "Anna", "s3cret");
+    Restart();
+    EXPECT_EQ(MobileAccount::Handle(), "Anna");
+    std::filesystem::remove_all(folder);
+    std::ofstream(folder) << "in the way";
+    MobileAccount::Store("b2", "Ben", "s3cret2");
+    std::filesystem::remove(folder);
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(MobileAccount::Handle(), "Anna");
+}
+
+}  // namespace
+}  // namespace tovrik
