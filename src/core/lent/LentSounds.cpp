@@ -26,9 +26,9 @@ constexpr int LargestAcceptedSide = 4 * LentSounds::ThumbnailSide;
 std::map<std::string, SoundReferenceRef> sounds;  // by id
 
 ByteList Thumbnail(const SharedPictureRef& picture) {
-    if (!picture) return {};
-    const auto [width, height] = picture->Size();
-    const float scale = std::min(1.0F, float(LentSounds::ThumbnailSide) / float(std::max({width, height, 1})));
+    const auto [width, height] = picture ? picture->Size() : PictureSize{};
+    if (width <= 0 || height <= 0) return {};
+    const float scale = std::min(1.0F, float(LentSounds::ThumbnailSide) / float(std::max(width, height)));
     const auto scaled = [&](int side) { return std::max(1, RoundToInt(scale * float(side))); };
     ByteList file =
         PictureCodec::EncodeJpeg(PictureCodec::Scaled(picture->Get(), scaled(width), scaled(height)), ThumbnailQuality);

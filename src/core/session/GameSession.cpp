@@ -7,6 +7,7 @@
 #include "engine/base/SeededRandom.h"
 #include "engine/base/Settings.h"
 #include "engine/base/Text.h"
+#include "engine/device/AppPlatform.h"
 #include "gameplay/TableSettings.h"
 #include "gameplay/VersusRules.h"
 #include "networking/MatchState.h"
@@ -42,10 +43,15 @@ void GameSession::LoadOrCreateLocalId() {
     Settings::Save();
 }
 
+std::string_view GameSession::DefaultNamePrefix() {
+    if (!AppPlatform::IsMobile) return "Player";
+    return AppPlatform::IsApple ? "PLAYER_I" : "PLAYER_A";
+}
+
 std::string GameSession::LocalPlayerName() const {
     std::string name = Settings::GetText(PlayerNameKey);
     if (!name.empty()) return name;
-    name = Format("{0}{1}", DefaultNamePrefix, Chance::Range(10'000, 100'000));
+    name = Format("{0}{1}", DefaultNamePrefix(), Chance::Range(10'000, 100'000));
     Settings::SetText(PlayerNameKey, name);
     Settings::Save();
     return name;

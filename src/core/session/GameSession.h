@@ -19,7 +19,7 @@ class GameSession final : public PersistentSingleton<GameSession> {
 public:
     static constexpr std::string_view PlayerIdKey = "tovrik.playerId";
     static constexpr std::string_view PlayerNameKey = "tovrik.playerName";
-    static constexpr std::string_view DefaultNamePrefix = "PLAYER_A";
+    static std::string_view DefaultNamePrefix();  // of names made here: it tells the kind of build
 
     explicit GameSession(SoundThemeRef defaultTheme = nullptr) : theme(std::move(defaultTheme)) {}
 

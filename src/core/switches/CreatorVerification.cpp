@@ -1,0 +1,38 @@
+#include "core/switches/CreatorVerification.h"
+
+#include "engine/base/Numbers.h"
+#include "engine/scene/World.h"
+
+namespace tovrik {
+
+void CreatorVerification::Refresh(bool force) {
+    if (isLoading || !world) return;
+    if (loadedAt && world->realTime - *loadedAt < StaleSeconds && !force) return;
+    Receive({});
+}
+
+void CreatorVerification::Receive(const std::optional<std::vector<std::string>>& ids) {
+    isLoading = false;
+    if (!ids) return;
+    verified.clear();
+    for (const std::string& text : *ids) {
+        if (const auto id = ParseUInt64(text); id && *id != 0) verified.insert(*id);
+    }
+    loadedAt = world ? world->realTime : 0;
+    Changed.Raise();
+}
+
+void CreatorVerification::Forget() {
+    verified.clear();
+    loadedAt.reset();
+    Changed.Raise();
+}
+
+void CreatorVerification::ResetState() {
+    verified.clear();
+    isLoading = false;
+    loadedAt.reset();
+    Changed.Clear();
+}
+
+}  // namespace tovrik

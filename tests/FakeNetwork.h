@@ -1,0 +1,89 @@
+// A room without a network: tests set what the game reads of it and see what the game asked for.
+#pragma once
+#include <utility>
+
+#include "networking/NetworkService.h"
+
+namespace tovrik {
+
+struct FakeNetwork : INetworkService {
+    bool isHost = true;
+    std::string sessionName, roomCode;
+    int timesLeft = 0;
+    std::vector<TovrikPlayerRef> players;
+
+    // Installed until the end of the test.
+    struct Installed {
+        std::shared_ptr<FakeNetwork> service = std::make_shared<FakeNetwork>();
+        Installed() { NetworkServices::Set(service); }
+        ~Installed() { NetworkServices::Set(nullptr); }
+        Installed(const Installed&) = delete;
+        Installed& operator=(const Installed&) = delete;
+        FakeNetwork* operator->() const { return service.get(); }
+    };
+
+    NetworkStatus Status() const override { return NetworkStatus::InLobby; }
+    bool IsHost() const override { return isHost; }
+    std::string LocalPlayerId() const override { return {}; }
+    const std::vector<TovrikPlayerRef>& Players() const override { return players; }
+    int MinPlayers() const override { return 1; }
+    bool CanSimulatePlayers() const override { return false; }
+    void AddSimulatedPlayer() override {}
+    int MaxPlayers() const override { return 5; }
+    tovrik::RoomMode RoomMode() const override { return RoomMode::Classic; }
+    std::string RoomCode() const override { return roomCode; }
+    std::string SessionName() const override { return sessionName; }
+    bool IsRoomPublic() const override { return true; }
+    bool IsMigrating() const override { return false; }
+    bool IdentitiesPending() const override { return false; }
+    bool LostConnection() const override { return false; }
+    int TokenOf(int) const override { return -1; }
+    int RankOf(int) const override { return -1; }
+    void PublishRecording(int, int, std::span<const std::uint8_t>) override {}
+    void PublishScore(int, int, int, int) override {}
+    const std::vector<std::string>& RoundSoundIds() const override { return noTexts; }
+    std::int32_t RoundSoundsSeed() const override { return 0; }
+    void PublishRoundSounds(const std::vector<std::string>&, std::int32_t) override {}
+    int LendSound(std::span<const std::uint8_t>, bool) override { return 0; }
+    bool HasMobileGuests() const override { return false; }
+    const std::vector<std::string>& SelectedThemes() const override { return noTexts; }
+    void PublishThemeSelection(const std::vector<std::string>&) override {}
+    void PublishContentReady(const std::vector<std::string>&) override {}
+    std::vector<std::string> MissingContentFor(int) const override { return {}; }
+    bool HasAnnouncedContent(int) const override { return false; }
+    std::vector<int> PlayersMissingContent() const override { return {}; }
+    const std::vector<TeamSide>& Teams() const override { return noTeams; }
+    void SetTeam(int, TeamSide) override {}
+    std::optional<TableRules> Rules() const override { return {}; }
+    void PublishTableRules(const TableRules&) override {}
+    void PublishWheelChoice(int) override {}
+    const std::vector<int>& WheelChoices() const override { return noChoices; }
+    void ResetWheelChoices() override {}
+    void PublishWheelChoices(const std::vector<int>&) override {}
+    void SetRoomVisible(bool) override {}
+    void KickPlayer(int, bool) override {}
+    void RequestBanKick(const std::string&) override {}
+    void CreateRoom(bool, tovrik::RoomMode) override {}
+    void JoinRoom(const std::string&) override {}
+    void StartMatchmaking(float, float) override {}
+    void CancelMatchmaking() override {}
+    void LeaveMatch() override { ++timesLeft; }
+    void RequestStartGame(std::int32_t) override {}
+    void ReopenRoom() override {}
+    std::vector<int> PlayersWantingReplay() const override { return {}; }
+    void PublishReplayWish() override {}
+    void ClearReplayWishes() override {}
+    const std::vector<RoomListing>& Rooms() const override { return noRooms; }
+    bool IsBrowsing() const override { return false; }
+    std::string BrowsedRegion() const override { return {}; }
+    void BrowseRooms(const std::string&) override {}
+    void StopBrowsing() override {}
+
+private:
+    std::vector<std::string> noTexts;
+    std::vector<TeamSide> noTeams;
+    std::vector<int> noChoices;
+    std::vector<RoomListing> noRooms;
+};
+
+}  // namespace tovrik

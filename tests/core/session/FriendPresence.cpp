@@ -1,0 +1,73 @@
+#include "core/session/FriendJoinPreference.h"
+#include "core/session/FriendPresenceDirector.h"
+#include "core/session/LegalLinks.h"
+#include "engine/device/Application.h"
+#include "engine/scene/Scenes.h"
+#include "tests/FakeNetwork.h"
+#include "tests/Fixtures.h"
+
+namespace tovrik {
+
+namespace {
+
+struct FakeFriends final : IFriendService {
+    std::vector<std::string> told;
+    void PublishPresence(FriendState state, const std::string& joinCode) override {
+        told.push_back(std::to_string(static_cast<int>(state)) + joinCode);
+    }
+    void ClearPresence() override { told.emplace_back("cleared"); }
+    bool IsAvailable() const override { return true; }
+    bool IsFriend(const std::string&) override { return false; }
+    bool CanIdentify(const std::string&) override { return false; }
+    std::vector<PlatformFriend> ListFriends() override { return {}; }
+    bool CanOpenChat() const override { return false; }
+    bool OpenChatWith(const std::string&) override { return false; }
+    std::vector<FriendPresence> ListPresence() override { return {}; }
+    void NotePlayedWith(const std::string&) override {}
+    std::vector<PlatformFriend> ListRecentPlayers() override { return {}; }
+    bool OpenAddFriend(const std::string&) override { return false; }
+};
+
+}  // namespace
+
+struct FriendPresenceTest : CleanProcess {
+    FriendPresenceTest() {
+        for (const char* scene : {"01_MainMenu", "03_Lobby", "04_Game"}) Scenes::Register(scene, [](Node*) {});
+        FriendServices::Set(friends);
+    }
+    ~FriendPresenceTest() override { FriendServices::Set(nullptr); }
+    std::shared_ptr<FakeFriends> friends = std::make_shared<FakeFriends>();
+    World w;
+    FakeNetwork::Installed network;
+};
+
+TEST_F(FriendPresenceTest, FriendsLearnOfChangesOnceASecond) {
+    using Told = std::vector<std::string>;
+    Scenes::LoadNow("01_MainMenu");
+    FriendPresenceDirector::Install();
+    for (int i = 0; i < 20; ++i) w.Update(0.25);
+    EXPECT_EQ(std::exchange(friends->told, {}), Told{"2"});
+
+    Scenes::LoadNow("03_Lobby");
+    w.Update(1);
+    EXPECT_EQ(friends->told, Told{});
+    network->roomCode = "EFAASA";
+    w.Update(1);
+    FriendJoinPreference::SetAllowed(false);
+    EXPECT_EQ(std::exchange(friends->told, {}), (Told{"0EFAASA", "0"}));
+
+    Scenes::LoadNow("04_Game");
+    w.Update(1);
+    Application::Quitting.Raise();
+    EXPECT_EQ(friends->told, (Told{"1", "cleared"}));
+}
+
+TEST_F(FriendPresenceTest, LegalLinksComeFromTheDeployment) {
+    Deployment::SetForTests({.TermsUrl = "https://a/cgu/", .PrivacyUrl = "https://a/confidentialite/"});
+    EXPECT_EQ(LegalLinks::UrlFor("terms"), "https://a/cgu/");
+    EXPECT_EQ(LegalLinks::UrlFor("privacy"), "https://a/confidentialite/");
+    EXPECT_EQ(LegalLinks::UrlFor("Terms"), "");
+    Deployment::ResetState();
+}
+
+}  // namespace tovrik
