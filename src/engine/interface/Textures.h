@@ -56,7 +56,7 @@ private:
     static void Changed(int number, Texture& texture, PixelArea area);
     static inline std::map<int, Texture> all;
     static inline std::vector<int> waiting;  // those with changes, each once
-    static inline int lastNumber = 0;  // 0 belongs to the atlas
+    static inline int lastNumber = 0;        // 0 belongs to the atlas
 };
 
 }  // namespace tovrik
