@@ -1,6 +1,7 @@
 #include "engine/device/Application.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "engine/base/Log.h"
@@ -29,8 +30,8 @@ void Application::SetCommandLine(std::vector<std::string> arguments) { state.arg
 bool Application::HasArgument(const std::string& name) { return std::ranges::count(state.arguments, name) > 0; }
 
 std::string Application::ArgumentAfter(const std::string& name) {
-    auto it = std::ranges::find(state.arguments, name);
-    return it == state.arguments.end() || ++it == state.arguments.end() ? "" : *it;
+    auto found = std::ranges::find(state.arguments, name);
+    return std::distance(found, state.arguments.end()) > 1 ? *std::next(found) : "";
 }
 
 void Application::Quit() { state.isQuitAsked = true; }

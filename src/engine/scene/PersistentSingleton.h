@@ -15,6 +15,8 @@
 
 namespace tovrik {
 
+// Classes may stand between it and the service, so its constructor stays open to them.
+// NOLINTNEXTLINE(bugprone-crtp-constructor-accessibility)
 template <class T> class PersistentSingleton : public Component {
 public:
     // The live one: registered, else found in the world (inactive ones included), else built by the template

@@ -8,7 +8,7 @@ namespace {
 
 std::mt19937 random;
 int depth, alive;
-long acts;
+long acts, refusals;
 Event<int> bell;
 
 int Roll(int sides) { return static_cast<int>(random() % static_cast<unsigned>(sides)); }
@@ -93,7 +93,7 @@ struct Imp : Component {
         ++acts;
         try {
             ActNow(Roll(14));
-        } catch (const std::logic_error&) {}  // a node cannot be inside itself
+        } catch (const std::logic_error&) { ++refusals; }  // a node cannot be inside itself
         --depth;
     }
     void ActNow(int what) {
@@ -154,6 +154,7 @@ TEST(SceneChaos, AnythingMayHappenInsideAnyCallback) {
         log.Clear();
     }
     EXPECT_GT(acts, 50'000);
+    EXPECT_GT(refusals, 0);
 }
 
 }  // namespace tovrik

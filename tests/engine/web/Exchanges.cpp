@@ -137,7 +137,7 @@ TEST_F(HttpTest, RedirectsObeyTheSameRules) {
     EXPECT_EQ(Get({.url = server.Url("/away"), .form = form}).body, "GET /there HTTP/1.1|");
 
     std::size_t before = other.Seen().size();
-    for (HttpRequest refused :
+    for (const HttpRequest& refused :
          {HttpRequest{.url = server.Url("/away-kept"), .form = form}, HttpRequest{.url = server.Url("/file")},
           HttpRequest{.url = server.Url("/plain"), .carriesCredential = true},
           HttpRequest{.url = server.Url("/loop")}}) {
