@@ -30,8 +30,6 @@ void Object::Expire() {
     freeSlots.push_back(slot);
 }
 
-void LogError(const std::string& text) { Log::Error(text); }
-
 void LogException(const std::string& where) noexcept {
     try {
         throw;
