@@ -33,6 +33,7 @@ SoundThemeRef GameSession::FallbackTheme(Packs which) {
     if (themes.size() == 1) return themes.front();
     SoundThemeRef mix = SoundTheme::CreateMix("Mix", themes);
     std::vector<std::string> names;
+    names.reserve(themes.size());
     for (const SoundThemeRef& member : themes) names.push_back(member->Name());
     Log::Info(Format("[Session] Melange de {0} themes, {1} sons : ", themes.size(), mix->Count()) + Join(names, ", "));
     return mix;
@@ -71,8 +72,10 @@ std::vector<std::string> GameSession::MissingThemes() const {
         if (expected.empty() || Contains(missing, id)) continue;
         const std::string own = ThemeCatalog::Find(id)->ContentSignature();  // there, or it would be missing already
         if (own == expected) continue;
-        Log::Info("[Contenu] Le pack '" + id + "' n'est pas dans la version de l'hote (lui : " + expected +
-                  ", moi : " + own + ") : il compte comme manquant, et le telecharger reprendra la sienne.");
+        Log::Info(
+            Format("[Contenu] Le pack '{0}' n'est pas dans la version de l'hote (lui : {1}, moi : {2}) : il "
+                   "compte comme manquant, et le telecharger reprendra la sienne.",
+                   id, expected, own));
         missing.push_back(id);
     }
     std::erase_if(missing, [&](const std::string& id) { return IsLentHere(id); });

@@ -11,9 +11,9 @@
 
 namespace tovrik {
 
-enum class GameMode : int { Multiplayer = 0, Solo = 1 };
-enum class SoloMode : int { DailyChallenge = 0, Async = 1, Streak = 2 };
-enum class RoomIntent : int { JoinRandom = 0, CreateRoom = 1, JoinByCode = 2 };  // how to enter a room
+enum class GameMode : std::uint8_t { Multiplayer = 0, Solo = 1 };
+enum class SoloMode : std::uint8_t { DailyChallenge = 0, Async = 1, Streak = 2 };
+enum class RoomIntent : std::uint8_t { JoinRandom = 0, CreateRoom = 1, JoinByCode = 2 };  // how to enter a room
 
 class GameSession final : public PersistentSingleton<GameSession> {
 public:

@@ -2,6 +2,10 @@
 
 #include <optional>
 
+#include "backend/DiscordReward.h"
+#include "backend/MobileAccount.h"
+#include "backend/PlayerProgress.h"
+#include "backend/ReferralReward.h"
 #include "engine/base/DateTime.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
@@ -11,8 +15,6 @@ namespace tovrik {
 
 namespace {
 
-constexpr std::string_view AccountTokenKey = "tovrik.account.token";
-
 // Midnight UTC of a day written exactly as yyyy-MM-dd.
 std::optional<DateTime> ParseDay(std::string_view text) {
     constexpr std::string_view form = "0000-00-00";
@@ -21,8 +23,10 @@ std::optional<DateTime> ParseDay(std::string_view text) {
         const bool fits = form[i] == '-' ? text[i] == '-' : text[i] >= '0' && text[i] <= '9';
         if (!fits) return std::nullopt;
     }
-    const DateTime::Parts day{
-        *ParseInt32(text.substr(0, 4)), *ParseInt32(text.substr(5, 2)), *ParseInt32(text.substr(8, 2)), 0, 0, 0};
+    const auto number = [&](std::size_t from, std::size_t length) {
+        return ParseInt32(text.substr(from, length)).value_or(0);
+    };
+    const DateTime::Parts day{number(0, 4), number(5, 2), number(8, 2), 0, 0, 0};
     const DateTime moment = DateTime::FromParts(day);
     const DateTime::Parts back = moment.ToParts();  // differs for days that no calendar has
     if (back.year != day.year || back.month != day.month || back.day != day.day) return std::nullopt;
@@ -31,23 +35,15 @@ std::optional<DateTime> ParseDay(std::string_view text) {
 
 bool IsStamped() { return Settings::GetText(SaveReset::StampKey) == SaveReset::ResetBefore; }
 
-// What the device remembers of the player's Discord link.
 struct DiscordMarks {
-    bool isLoggedIn = Settings::GetInt("tovrik.discord.login") == 1;
-    bool hasJoined = Settings::GetInt("tovrik.discord.joined") == 1;
-    bool isUnlocked = Settings::GetInt("tovrik.discord.earned") == 1 || (isLoggedIn && hasJoined);
-    std::string userId = Settings::GetText("tovrik.discord.userId");
-    std::string userName = Settings::GetText("tovrik.discord.userName");
+    bool isLoggedIn = DiscordReward::LoggedIn(), isMember = DiscordReward::JoinedServer();
+    bool isUnlocked = DiscordReward::Unlocked();
+    std::string userId = DiscordReward::UserId(), userName = DiscordReward::UserName();
 
-    bool IsLinked() const { return isLoggedIn || hasJoined; }
     void PutBack() const {
-        if (isLoggedIn) {
-            Settings::SetInt("tovrik.discord.login", 1);
-            Settings::SetText("tovrik.discord.userId", userId);
-            Settings::SetText("tovrik.discord.userName", userName);
-        }
-        if (hasJoined) Settings::SetInt("tovrik.discord.joined", 1);
-        if (hasJoined || isUnlocked) Settings::SetInt("tovrik.discord.earned", 1);
+        if (isLoggedIn) DiscordReward::MarkLoggedIn(userId, userName);
+        if (isMember) DiscordReward::MarkJoined();
+        if (isUnlocked) DiscordReward::MarkEarned();
     }
 };
 
@@ -77,13 +73,16 @@ void SaveReset::NotifyChannel(bool isPlaytest) {
 
 void SaveReset::Wipe(const std::string& reason) {
     const DiscordMarks discord;
+    // These tell their listeners what was lost, which they can only say while it is still there.
+    PlayerProgress::Forget();
+    ReferralReward::Forget();
     Settings::DeleteAll();
-    ProtectedStore::Delete(AccountTokenKey);
+    ProtectedStore::Delete(MobileAccount::TokenKey);
     if (!ResetBefore.empty()) Settings::SetText(StampKey, ResetBefore);
     discord.PutBack();
     Settings::Save();
     Log::Info("[Remise a zero] Sauvegarde locale effacee : " + reason + "." +
-              (discord.IsLinked() ? " Lien Discord conserve." : ""));
+              (discord.isLoggedIn || discord.isMember ? " Lien Discord conserve." : ""));
     Happened.Raise();
 }
 

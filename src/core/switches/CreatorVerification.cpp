@@ -1,14 +1,17 @@
 #include "core/switches/CreatorVerification.h"
 
+#include "backend/TovrikBackend.h"
 #include "engine/base/Numbers.h"
-#include "engine/scene/World.h"
 
 namespace tovrik {
 
 void CreatorVerification::Refresh(bool force) {
     if (isLoading || !world) return;
     if (loadedAt && world->realTime - *loadedAt < StaleSeconds && !force) return;
-    Receive({});
+    if (const Ref<TovrikBackend> backend = TovrikBackend::Instance()) {
+        isLoading = true;
+        backend->FetchVerifiedCreators(Receive);
+    }
 }
 
 void CreatorVerification::Receive(const std::optional<std::vector<std::string>>& ids) {

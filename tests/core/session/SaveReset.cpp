@@ -1,5 +1,6 @@
 #include "core/session/SaveReset.h"
 
+#include "backend/PlayerProgress.h"
 #include "engine/base/Log.h"
 #include "tests/Fixtures.h"
 #include "themes/ThemeBanMemory.h"
@@ -46,6 +47,14 @@ TEST_F(SaveResetTest, AnUnreadableReleaseDateTouchesNothing) {
         EXPECT_FALSE(IsWiped()) << date;
     }
     EXPECT_EQ(log.Count("[Remise a zero] Date de sortie illisible"), 4);
+}
+
+TEST_F(SaveResetTest, ListenersLearnWhichLevelWasLost) {
+    PlayerProgress::ResetState();
+    int lost = 0;
+    const Subscription heard = PlayerProgress::LevelChanged.On([&](int from, int) { lost = from; });
+    SaveReset::Wipe("essai");
+    EXPECT_EQ(lost, 3);
 }
 
 TEST_F(SaveResetTest, TheDiscordLinkSurvivesAndTheAccountsTokenDoesNot) {
