@@ -7,6 +7,8 @@ namespace tovrik {
 
 struct DisplaySettings {
     static inline WindowMode Mode = WindowMode::Windowed;
+    static inline int WindowWidth = 0, WindowHeight = 0;  // wished for outside the full screen; 0: as it is
+    static inline int ScreenWidth = 0, ScreenHeight = 0;  // told by the display; 0 without one
     static inline bool VerticalSync = true;
     static inline int FrameRateCap = 60;   // frames a second; 0: none
     static inline float RenderScale = 1;   // of the 3D picture's sides; the interface stays sharp
@@ -19,6 +21,7 @@ struct DisplaySettings {
 
     static void Reset() {
         Mode = WindowMode::Windowed;
+        WindowWidth = WindowHeight = ScreenWidth = ScreenHeight = 0;
         VerticalSync = true;
         FrameRateCap = 60;
         RenderScale = 1;

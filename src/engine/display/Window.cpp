@@ -60,6 +60,11 @@ std::unique_ptr<Window> Window::Create(const DisplayOptions& options) {
 Window::Window(SDL_Window* window, SDL_GLContext context) : window(window), context(context) {
     Keyboard::SetPresent(!SDL_HasScreenKeyboardSupport());
     MeasureSize();
+    SDL_DisplayMode desktop;
+    if (SDL_GetDesktopDisplayMode(std::max(SDL_GetWindowDisplayIndex(window), 0), &desktop) == 0) {
+        DisplaySettings::ScreenWidth = desktop.w;
+        DisplaySettings::ScreenHeight = desktop.h;
+    }
 }
 
 Window::~Window() {
@@ -78,6 +83,11 @@ void Window::FollowSettings() {
                                                               : 0;
         if (SDL_SetWindowFullscreen(window, flags) != 0)
             Log::Warning(std::string("[Display] The window keeps its mode: ") + SDL_GetError());
+    }
+    if (const std::pair wished{DisplaySettings::WindowWidth, DisplaySettings::WindowHeight};
+        mode == WindowMode::Windowed && wished != wishedSize) {
+        wishedSize = wished;
+        if (wished.first > 0 && wished.second > 0) SDL_SetWindowSize(window, wished.first, wished.second);
     }
     if (hasVerticalSync != DisplaySettings::VerticalSync) {
         hasVerticalSync = DisplaySettings::VerticalSync;

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/device/Device.h"
@@ -49,6 +50,7 @@ private:
     std::vector<std::int64_t> fingers;  // those on the screen; 0 where one was lifted
     bool hasMouse = false;              // over the window
     WindowMode mode = WindowMode::Windowed;
+    std::pair<int, int> wishedSize{0, 0};
     std::optional<bool> hasVerticalSync, isKeptAwake;
 };
 

@@ -1,0 +1,33 @@
+// Every change of scene: covers the screen, loads, sets the scene's music, reveals.
+#pragma once
+#include <string>
+
+#include "core/scenes/SceneNames.h"
+#include "core/scenes/SceneTransition.h"
+#include "engine/scene/PersistentSingleton.h"
+
+namespace tovrik {
+
+class SceneLoader final : public PersistentSingleton<SceneLoader> {
+public:
+    // Without a transition, the usual one. Refused while another scene is on its way; during a reveal it takes over.
+    void Load(const std::string& sceneName, SceneTransitionRef transition = nullptr);
+    bool IsLoading() const { return isLoading; }  // until the reveal has ended
+    static std::string ActiveScene();
+
+    Event<std::string> SceneLoadStarted, SceneLoadCompleted;
+
+    static void ApplyStartupMusic();  // the first scene's
+
+private:
+    void OnSingletonAwake() override { node->name = "[SceneLoader]"; }
+    SceneTransitionRef DefaultTransition();
+    Routine<> Run(std::string sceneName, SceneTransitionRef transition);
+
+    SceneTransitionRef defaultTransition, fallback;
+    bool isLoading = false;
+    bool revealing = false;
+    Ref<Task> routine;
+};
+
+}  // namespace tovrik
