@@ -1,0 +1,86 @@
+#include "app/SceneLayouts.h"
+
+#include <string>
+
+#include "core/boot/Bootstrapper.h"
+#include "core/scenes/SceneLoader.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Layout.h"
+#include "engine/interface/Shapes.h"
+#include "engine/interface/Widgets.h"
+#include "engine/scene/Scenes.h"
+#include "localization/LanguagePreference.h"
+#include "localization/LocalizedLabel.h"
+
+namespace tovrik {
+
+namespace {
+
+constexpr Colour Night = Rgb(0x2B1B4D), Violet = Rgb(0x6C3FD1), Sun = Rgb(0xFFC93C), Paper = Rgb(0xFFF8EC);
+
+Canvas* AddBackdrop(Node* scene) {
+    Canvas* canvas = AddCanvas(scene, "Canvas");
+    Add<Image>(canvas, "Night", {.tint = Night}, {.at = Fill()});
+    Add<Image>(canvas, "Glow", {.picture = Pictures::Load("UI/Glow"), .tint = Violet}, {.at = At(Align::Centre, {1900, 1500})});
+    return canvas;
+}
+
+Label* AddButton(Parent parent, const std::string& name, bool isChosen, std::function<void()> action) {
+    auto* button = Add<Button>(parent, name, {}, {.preferred = {.width = 210, .height = 84}});
+    button->Also<Image>({.picture = Shapes::RoundedBox(42), .tint = isChosen ? Sun : Violet});
+    button->SetClick(std::move(action));
+    return Add<Label>(button, "Caption",
+                      {.size = 32, .smallest = 18, .colour = isChosen ? Night : Paper, .bold = true, .align = Align::Centre},
+                      {.at = Fill(12)});
+}
+
+// The languages by their own names; a choice shows at once.
+class LanguageChoice final : public Component {
+    void Created() override {
+        rows = Add<Grid>(node, "Languages", {.cell = {210, 84}, .spacing = {20, 20}, .columns = 5, .align = Align::Top},
+                         {.at = Fill()});
+        OnUntilDestroyed(Localized::LocaleChanged, [this] { Show(); });
+        Show();
+    }
+    void Show() {
+        for (Node* old : rows->node->Children()) old->Destroy();
+        for (const Locale& locale : Localized::Available()) {
+            const Locale* choice = &locale;
+            AddButton(rows, locale.Code, choice == Localized::Current(), [choice] { LanguagePreference::Choose(choice); })
+                ->SetText(locale.NativeName);
+        }
+    }
+    Grid* rows = nullptr;
+};
+
+void BuildBoot(Node* scene) {
+    AddBackdrop(scene);
+    scene->AddChild("Bootstrapper")->Add<Bootstrapper>();
+}
+
+void BuildMainMenu(Node* scene) {
+    Canvas* canvas = AddBackdrop(scene);
+    Add<Image>(canvas, "Logo", {.picture = Pictures::Load("UI/Logo"), .aspect = Aspect::Keep},
+               {.at = At(Align::Top, {1100, 460}, {0, -110})});
+    AddRect(canvas, "Language", {.at = At(Align::Bottom, {1130, 188}, {0, 120})})->node->Add<LanguageChoice>();
+}
+
+// A scene whose screen isn't there yet says its name and leads back.
+void BuildPlain(Node* scene) {
+    Canvas* canvas = AddBackdrop(scene);
+    Add<Label>(canvas, "Name", {.text = Scenes::Active(), .size = 72, .colour = Paper, .bold = true, .align = Align::Centre},
+               {.at = At(Align::Centre, {1600, 120}, {0, 60})});
+    auto* back = AddRect(canvas, "Back", {.at = At(Align::Centre, {320, 84}, {0, -80})});
+    AddButton(back, "Button", false, [] { SceneLoader::Instance()->Load(SceneNames::MainMenu); })
+        ->node->Add<LocalizedLabel>("common.back");
+}
+
+}  // namespace
+
+void RegisterScenes() {
+    for (const char* name : SceneNames::All) Scenes::Register(name, BuildPlain);
+    Scenes::Register(SceneNames::Boot, BuildBoot);
+    Scenes::Register(SceneNames::MainMenu, BuildMainMenu);
+}
+
+}  // namespace tovrik

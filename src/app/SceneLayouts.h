@@ -1,0 +1,8 @@
+// What each scene consists of.
+#pragma once
+
+namespace tovrik {
+
+void RegisterScenes();  // every one of SceneNames
+
+}  // namespace tovrik
