@@ -10,6 +10,7 @@
 #include "engine/interface/Widgets.h"
 #include "engine/scene/Scenes.h"
 #include "localization/LanguagePreference.h"
+#include "localization/Localized.h"
 #include "localization/LocalizedLabel.h"
 
 namespace tovrik {
@@ -21,7 +22,8 @@ constexpr Colour Night = Rgb(0x2B1B4D), Violet = Rgb(0x6C3FD1), Sun = Rgb(0xFFC9
 Canvas* AddBackdrop(Node* scene) {
     Canvas* canvas = AddCanvas(scene, "Canvas");
     Add<Image>(canvas, "Night", {.tint = Night}, {.at = Fill()});
-    Add<Image>(canvas, "Glow", {.picture = Pictures::Load("UI/Glow"), .tint = Violet}, {.at = At(Align::Centre, {1900, 1500})});
+    Add<Image>(canvas, "Glow", {.picture = Pictures::Load("UI/Glow"), .tint = Violet},
+               {.at = At(Align::Centre, {1900, 1500})});
     return canvas;
 }
 
@@ -29,9 +31,10 @@ Label* AddButton(Parent parent, const std::string& name, bool isChosen, std::fun
     auto* button = Add<Button>(parent, name, {}, {.preferred = {.width = 210, .height = 84}});
     button->Also<Image>({.picture = Shapes::RoundedBox(42), .tint = isChosen ? Sun : Violet});
     button->SetClick(std::move(action));
-    return Add<Label>(button, "Caption",
-                      {.size = 32, .smallest = 18, .colour = isChosen ? Night : Paper, .bold = true, .align = Align::Centre},
-                      {.at = Fill(12)});
+    return Add<Label>(
+        button, "Caption",
+        {.size = 32, .smallest = 18, .colour = isChosen ? Night : Paper, .bold = true, .align = Align::Centre},
+        {.at = Fill(12)});
 }
 
 // The languages by their own names; a choice shows at once.
@@ -44,10 +47,11 @@ class LanguageChoice final : public Component {
     }
     void Show() {
         for (Node* old : rows->node->Children()) old->Destroy();
-        for (const Locale& locale : Localized::Available()) {
+        for (const Locale& locale : Locales::Available()) {
             const Locale* choice = &locale;
-            AddButton(rows, locale.Code, choice == Localized::Current(), [choice] { LanguagePreference::Choose(choice); })
-                ->SetText(locale.NativeName);
+            AddButton(rows, locale.Code, choice == Localized::Current(), [choice] {
+                LanguagePreference::Choose(choice);
+            })->SetText(locale.NativeName);
         }
     }
     Grid* rows = nullptr;
@@ -68,11 +72,13 @@ void BuildMainMenu(Node* scene) {
 // A scene whose screen isn't there yet says its name and leads back.
 void BuildPlain(Node* scene) {
     Canvas* canvas = AddBackdrop(scene);
-    Add<Label>(canvas, "Name", {.text = Scenes::Active(), .size = 72, .colour = Paper, .bold = true, .align = Align::Centre},
+    Add<Label>(canvas, "Name",
+               {.text = Scenes::Active(), .size = 72, .colour = Paper, .bold = true, .align = Align::Centre},
                {.at = At(Align::Centre, {1600, 120}, {0, 60})});
     auto* back = AddRect(canvas, "Back", {.at = At(Align::Centre, {320, 84}, {0, -80})});
-    AddButton(back, "Button", false, [] { SceneLoader::Instance()->Load(SceneNames::MainMenu); })
-        ->node->Add<LocalizedLabel>("common.back");
+    AddButton(back, "Button", false, [] {
+        SceneLoader::Instance()->Load(SceneNames::MainMenu);
+    })->node->Add<LocalizedLabel>("common.back");
 }
 
 }  // namespace

@@ -1,0 +1,158 @@
+#include "app/Launch.h"
+
+#include "app/SceneLayouts.h"
+#include "audio/MicrophonePermission.h"
+#include "audio/MicrophoneRecorder.h"
+#include "audio/effects/MalusSettings.h"
+#include "backend/DiscordReward.h"
+#include "backend/Leaderboard.h"
+#include "backend/LookingForMates.h"
+#include "backend/MobileAccount.h"
+#include "backend/PrizeAccess.h"
+#include "backend/ReferralReward.h"
+#include "backend/TovrikBackend.h"
+#include "core/Deployment.h"
+#include "core/audio/HeadphoneRoute.h"
+#include "core/audio/MicrophoneSensitivity.h"
+#include "core/audio/PushToTalkPreference.h"
+#include "core/audio/VoiceMix.h"
+#include "core/display/DisplayPreference.h"
+#include "core/display/FrameRateCap.h"
+#include "core/display/MobileRenderScale.h"
+#include "core/display/RenderConfiguration.h"
+#include "core/display/RenderDemand.h"
+#include "core/display/ScreenWake.h"
+#include "core/lent/LentSounds.h"
+#include "core/scenes/SceneLoader.h"
+#include "core/session/FriendJoinPreference.h"
+#include "core/session/FriendPresenceDirector.h"
+#include "core/session/GameSession.h"
+#include "core/session/SaveReset.h"
+#include "core/switches/AdminAccess.h"
+#include "core/switches/AuthTicketPolicy.h"
+#include "core/switches/BrowserTabs.h"
+#include "core/switches/CreatorAccess.h"
+#include "core/switches/CreatorVerification.h"
+#include "core/switches/Crossplay.h"
+#include "core/switches/HalloweenEvent.h"
+#include "core/switches/Maintenance.h"
+#include "core/switches/MetaFeatures.h"
+#include "core/switches/ModeChoice.h"
+#include "core/switches/PlayerBan.h"
+#include "core/switches/RequiredVersion.h"
+#include "core/switches/SeasonalSkinChoice.h"
+#include "core/switches/TableModes.h"
+#include "engine/scene/Scenes.h"
+#include "gameplay/TableSettings.h"
+#include "localization/LanguagePreference.h"
+#include "localization/Locales.h"
+#include "localization/Localized.h"
+#include "networking/WorkshopService.h"
+#include "scoring/ContentCheck.h"
+#include "scoring/ContentJudge.h"
+#include "scoring/ScoringSettings.h"
+#include "scoring/ZipaJudge.h"
+#include "themes/ThemeBanMemory.h"
+#include "themes/ThemeCatalog.h"
+#include "themes/ThemeCategories.h"
+#include "themes/VoicyFeature.h"
+
+namespace tovrik {
+
+void Launch::Run() {
+    ResetHolders();
+    ChooseLanguage();
+    PrepareScreen();
+    InstallServices();
+    LoadFirstScene();
+    FinishStart();
+}
+
+// A second run in one process starts as the first did.
+void Launch::ResetHolders() {
+    Deployment::ResetState();
+    SaveReset::ResetState();
+    GameSession::ResetState();
+    TableSettings::ResetState();
+    FriendJoinPreference::ResetState();
+    LentSounds::ResetState();
+    Localized::ResetState();
+
+    AdminAccess::ResetState();
+    AuthTicketPolicy::ResetState();
+    BrowserTabs::ResetState();
+    CreatorAccess::ResetState();
+    CreatorVerification::ResetState();
+    Crossplay::ResetState();
+    HalloweenEvent::ResetState();
+    Maintenance::ResetState();
+    MetaFeatures::ResetState();
+    ModeChoice::ResetState();
+    PlayerBan::ResetState();
+    RequiredVersion::ResetState();
+    SeasonalSkinChoice::ResetState();
+    SaturationMode::ResetState();
+    AutotuneMode::ResetState();
+    VoicyFeature::ResetState();
+
+    ThemeBanMemory::ResetState();
+    ThemeCatalog::ResetState();
+    ThemeCategories::ResetState();
+    WorkshopServices::ResetState();
+
+    MobileAccount::ResetState();
+    DiscordReward::ResetState();
+    ReferralReward::ResetState();
+    PrizeAccess::ResetState();
+    Leaderboard::ResetState();
+    LookingForMates::ResetState();
+
+    HeadphoneRoute::ResetState();
+    MicrophoneSensitivity::ResetState();
+    PushToTalkPreference::ResetState();
+    VoiceMix::ResetState();
+    MicrophonePermission::ResetState();
+    MicrophoneRecorder::ResetState();
+    MalusSettings::ResetState();
+    ScoringSettings::ResetState();
+    ContentCheck::ResetState();
+    ContentJudges::ResetState();
+    RenderDemand::ResetStatics();
+}
+
+void Launch::ChooseLanguage() {
+    LanguagePreference::Install();
+    SeasonalSkinChoice::Install();
+}
+
+void Launch::PrepareScreen() {
+    FrameRateCap::Apply();
+    DisplayPreference::ApplySaved();
+    RenderConfiguration::Apply();
+}
+
+void Launch::InstallServices() {
+    SaveReset::ApplyReleaseRule();  // before anything reads the settings that it may erase
+    Locales::Initialise();
+    ScreenWake::Install();
+    MobileRenderScale::Install();
+    RenderDemand::Install();
+    ThemeBanMemory::Install();
+    ZipaJudge::Install();
+    GameSession::Instance();
+}
+
+void Launch::LoadFirstScene() {
+    RegisterScenes();
+    Scenes::LoadNow(SceneNames::Boot);
+}
+
+void Launch::FinishStart() {
+    SceneLoader::ApplyStartupMusic();
+    TovrikBackend::Install();
+    FriendPresenceDirector::Install();
+    MicrophonePermission::Ensure();
+    LanguagePreference::Restore();
+}
+
+}  // namespace tovrik
