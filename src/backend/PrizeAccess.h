@@ -8,6 +8,8 @@ namespace tovrik {
 
 class PrizeAccess {
 public:
+    static constexpr std::string_view ColumnKey = "prize_open", CamelKey = "prizeOpen";
+
     static bool PopulationOpen() { return populationOpen; }
     static inline Event<> Changed;
 

@@ -135,6 +135,7 @@ void TovrikBackend::ReadConnectionAnswer(const ApiAnswer& answer) {
         Log::Info("[Pseudo] Nom choisi repris du serveur : « " + chosen->customName + " ».");
         GameSession::Instance()->SetChosenName(chosen->customName);
     }
+    ApplyBan(answer);
 }
 
 std::string TovrikBackend::ReadRawField(std::string_view body, std::initializer_list<std::string_view> keys) {

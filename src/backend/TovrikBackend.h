@@ -105,7 +105,8 @@ private:
     void OnSingletonAwake() override;
     void AnnounceConnection();
     void AnnounceOnceIdentified();
-    void ReadConnectionAnswer(const ApiAnswer& answer);
+    static void ReadConnectionAnswer(const ApiAnswer& answer);
+    static void ApplyBan(const ApiAnswer& answer);
     void Ask(ApiRequest request, std::function<void(const ApiAnswer&)> done);
     void AskGeneral(std::function<void(const std::string& popupType)> onPopupType);
     void AskAccountAction(ApiRequest request, std::string who, std::string what, Verdict onAnswer);

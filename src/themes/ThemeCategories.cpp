@@ -1,9 +1,12 @@
 #include "themes/ThemeCategories.h"
 
 #include <algorithm>
+#include <tuple>
 
+#include "backend/TovrikBackend.h"
 #include "engine/base/Text.h"
 #include "engine/device/AppPlatform.h"
+#include "engine/scene/World.h"
 #include "localization/Localized.h"
 
 namespace tovrik {
@@ -27,6 +30,19 @@ std::string ThemeCategory::DisplayName() const {
 std::string ThemeCategory::AdminLabel() const {
     if (Platform == CategoryPlatform::All) return DisplayName();
     return DisplayName() + " [" + (Platform == CategoryPlatform::Pc ? "PC" : "Mobile") + "]";
+}
+
+void ThemeCategories::Refresh(bool force) {
+    if (loading || (loaded && !force && world->realTime - loadedAt < StaleSeconds)) return;
+    const auto backend = TovrikBackend::Instance();
+    if (!backend) return;
+    loading = true;
+    backend->FetchThemeCategories([](std::optional<std::vector<ThemeCategory>> answer) {
+        loading = false;
+        if (!answer) return;
+        std::ranges::stable_sort(*answer, {}, [](const ThemeCategory& c) { return std::tuple(c.SortOrder, c.Id); });
+        Simulate(*std::move(answer));
+    });
 }
 
 std::vector<ThemeCategory> ThemeCategories::ShownHere() {
@@ -61,6 +77,7 @@ void ThemeCategories::SetPinnedLocally(int categoryId, const std::string& itemId
 void ThemeCategories::Simulate(std::vector<ThemeCategory> categories) {
     all = std::move(categories);
     loaded = true;
+    loadedAt = world ? world->realTime : 0;
     Changed.Raise();
 }
 
@@ -71,7 +88,7 @@ CategoryPlatform ThemeCategories::ParsePlatform(std::string_view raw) {
 
 void ThemeCategories::ResetState() {
     all.clear();
-    loaded = false;
+    loaded = loading = false;
     Changed.Clear();
 }
 

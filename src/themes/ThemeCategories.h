@@ -1,4 +1,4 @@
-// The categories of the pack browser, as the backend last told them.
+// The categories of the pack browser, as the backend last told them: the last good answer is kept.
 #pragma once
 #include <map>
 #include <string>
@@ -27,9 +27,12 @@ struct ThemeCategory {
 
 class ThemeCategories {
 public:
+    static constexpr double StaleSeconds = 60;
+
     static inline Event<> Changed;
     static const std::vector<ThemeCategory>& All() { return all; }
     static bool Loaded() { return loaded; }
+    static void Refresh(bool force = false);  // nothing while an answer is awaited, or while the last one is fresh
     static std::vector<ThemeCategory> ShownHere();
     static const ThemeCategory* Find(int id);
     static const ThemeCategory* FindBySlug(std::string_view slug);
@@ -41,7 +44,8 @@ public:
 
 private:
     static inline std::vector<ThemeCategory> all;
-    static inline bool loaded = false;
+    static inline bool loaded = false, loading = false;
+    static inline double loadedAt = 0;  // in real seconds since start-up
 };
 
 }  // namespace tovrik

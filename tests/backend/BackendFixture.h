@@ -16,6 +16,7 @@
 #include "backend/TovrikBackend.h"
 #include "core/Deployment.h"
 #include "core/session/GameSession.h"
+#include "core/switches/PlayerBan.h"
 #include "engine/base/Log.h"
 #include "engine/scene/World.h"
 #include "engine/web/Http.h"
@@ -34,6 +35,7 @@ class BackendFixture : public CleanProcess {
 protected:
     BackendFixture() {
         GameSession::ResetState();
+        PlayerBan::ResetState();
         MobileAccount::ResetState();
         TovrikBackend::ResetConnectionState();
         EXPECT_TRUE(server.Start());

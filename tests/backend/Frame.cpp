@@ -1,6 +1,7 @@
 #include <memory>
 
 #include "backend/ReferralReward.h"
+#include "core/switches/PlayerBan.h"
 #include "networking/AuthTicketService.h"
 #include "tests/backend/BackendFixture.h"
 
@@ -171,6 +172,7 @@ TEST_F(ConnectionNotice, WaitsForTheIdentityAndBringsBackWhatTheServerKnows) {
     EXPECT_TRUE(ReferralReward::Unlocked());
     EXPECT_EQ(ReferralReward::PendingFriend(), "ben");
     EXPECT_EQ(GameSession::Instance()->LocalPlayerName(), "Zoé");
+    EXPECT_TRUE(PlayerBan::Blocked());
 
     GameSession::Instance()->SetChosenName("Zoé 2");
     TovrikBackend::Instance()->AnnounceConnectionWhenIdentified();
@@ -216,6 +218,7 @@ TEST_F(ConnectionNotice, OfAnEarlierAccountSaysNothingOfTheNext) {
     EXPECT_FALSE(ReferralReward::Unlocked());
     EXPECT_EQ(ReferralReward::PendingFriend(), "");
     EXPECT_EQ(GameSession::Instance()->LocalPlayerName(), "Ben");
+    EXPECT_FALSE(PlayerBan::Blocked());
 }
 
 }  // namespace

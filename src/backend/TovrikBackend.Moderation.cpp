@@ -1,0 +1,134 @@
+#include "backend/TovrikBackend.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "core/switches/PlayerBan.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/device/Application.h"
+
+namespace tovrik {
+
+namespace {
+
+struct AdminStatus {
+    bool success = false;
+    int adminLevel = 0;
+    template <class F> void Fields(F& f) {
+        f("success", success);
+        f("adminLevel", adminLevel);
+    }
+};
+
+std::string BanSeconds(const ApiAnswer& answer) {
+    return TovrikBackend::ReadRawField(answer.body, {PlayerBan::ColumnKey, PlayerBan::CamelKey});
+}
+
+// 0 for anything but a whole number: a quoted one counts as no ban.
+std::int64_t WholeNumber(std::string_view text) {
+    if (text.starts_with('+')) text.remove_prefix(1);
+    std::int64_t value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && end == text.data() + text.size() ? value : 0;
+}
+
+}  // namespace
+
+void TovrikBackend::ApplyBan(const ApiAnswer& answer) {
+    PlayerBan::Apply(BanSeconds(answer),
+                     ReadRawField(answer.body, {PlayerBan::ReasonColumnKey, PlayerBan::ReasonCamelKey}));
+}
+
+void TovrikBackend::FetchAdminStatus(std::function<void(int level, const std::string& reason)> onAnswer) {
+    if (!HasPlayerIdentity()) return onAnswer(0, "aucune identite Steam");
+    Log::Info("[Backend] Statut d'administration demande pour '" + LocalPlayerId() + "'.");
+    Ask({.operation = "Doriv.php?action=VerifyAdminStatus", .sender = ApiSender::LocalPlayer},
+        [onAnswer](const ApiAnswer& answer) {
+            if (!answer.IsSuccess()) return onAnswer(0, "echec HTTP (" + answer.error + ")");
+            std::string unreadable;
+            const auto status = answer.Read<AdminStatus>(&unreadable);
+            if (!unreadable.empty()) return onAnswer(0, "reponse illisible (" + unreadable + ")");
+            if (!status || !status->success) return onAnswer(0, "le serveur s'est declare en echec");
+            onAnswer(std::max(0, status->adminLevel), "reponse du serveur : " + Truncate(answer.body, 200));
+        });
+}
+
+void TovrikBackend::RefreshBanStatus(std::function<void()> onAnswered) {
+    if (!HasPlayerIdentity()) {
+        if (onAnswered) onAnswered();
+        return;
+    }
+    Ask({.operation = "Doriv.php?action=CheckBan", .sender = ApiSender::LocalPlayer, .timeoutSeconds = 5},
+        [onAnswered](const ApiAnswer& answer) {
+            if (answer.IsSuccess())
+                ApplyBan(answer);
+            else
+                Log::Info("[Bannissement] Verification avant partie impossible : " + answer.error +
+                          ". On laisse passer.");
+            if (onAnswered) onAnswered();
+        });
+}
+
+void TovrikBackend::CheckBanFor(const std::string& steamId, std::function<void(bool isBanned)> onAnswer) {
+    if (IsBlank(steamId)) return onAnswer(false);
+    Ask({.operation = "Doriv.php?action=CheckBan", .form = FormFields{{"steamId", steamId}}, .timeoutSeconds = 5},
+        [steamId, onAnswer](const ApiAnswer& answer) {
+            if (!answer.IsSuccess()) {
+                Log::Info("[Bannissement] Verdict de " + steamId + " impossible a obtenir : " + answer.error +
+                          ". Personne n'est expulse.");
+                return onAnswer(false);
+            }
+            const std::int64_t seconds = WholeNumber(BanSeconds(answer));
+            Log::Info("[Bannissement] Verdict du serveur sur " + steamId + " : " +
+                      (seconds > 0 ? Format("peine en cours ({0} s).", seconds) : "aucune peine."));
+            onAnswer(seconds > 0);
+        });
+}
+
+void TovrikBackend::ReportPlayer(const std::string& targetSteamId, const std::string& targetName,
+                                 const std::string& category, const std::string& message, Verdict onAnswer) {
+    if (IsBlank(targetSteamId) || IsBlank(category) || !HasPlayerIdentity()) {
+        Log::Info("[Backend] Signalement non transmis pour '" + targetSteamId +
+                  "' : pas d'identite de plateforme, ou doriv incomplete.");
+        if (onAnswer) onAnswer(false);
+        return;
+    }
+    AskAccountAction({.operation = "Doriv.php?action=ReportPlayer",
+                      .sender = ApiSender::LocalPlayer,
+                      .form = FormFields{{"targetSteamId", targetSteamId},
+                                         {"targetName", targetName},
+                                         {"category", category},
+                                         {"message", message},
+                                         {"appVersion", Application::Version()},
+                                         {"roomCode", CurrentRoomCode()}}},
+                     targetSteamId, "signale", std::move(onAnswer));
+}
+
+void TovrikBackend::BanPlayer(const std::string& targetSteamId, const std::string& targetName, int minutes,
+                              const std::string& reason, Verdict onAnswer) {
+    if (IsBlank(targetSteamId) || minutes <= 0 || !HasPlayerIdentity()) {
+        Log::Info("[Backend] Bannissement non transmis pour '" + targetSteamId +
+                  "' : pas d'identite de plateforme, doriv incomplete, ou duree nulle.");
+        if (onAnswer) onAnswer(false);
+        return;
+    }
+    AskAccountAction({.operation = "Doriv.php?action=BanPlayer",
+                      .sender = ApiSender::LocalPlayer,
+                      .form = FormFields{{"targetSteamId", targetSteamId},
+                                         {"targetName", targetName},
+                                         {"minutes", ToText(minutes)},
+                                         {"reason", IsBlank(reason) ? "In-game ban" : reason}}},
+                     targetSteamId, Format("banni {0} min", minutes), std::move(onAnswer));
+}
+
+void TovrikBackend::AskAccountAction(ApiRequest request, std::string who, std::string what, Verdict onAnswer) {
+    Ask(std::move(request), [=](const ApiAnswer& answer) {
+        Log::Info("[Moderation] Compte " + who + " " + what + " : " +
+                  (answer.IsSuccess() ? "accepte." : "refuse (" + answer.error + ")."));
+        if (onAnswer) onAnswer(answer.IsSuccess());
+    });
+}
+
+}  // namespace tovrik
