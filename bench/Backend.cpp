@@ -84,6 +84,7 @@ void Measure(benchmark::State& state, void (*work)()) {
         launch.FramesUntilAnswered();
         state.SetIterationTime(launch.longest);
     }
+    if (launch.log.Has("non lu") || launch.log.Has("sans reponse")) state.SkipWithError("the backend didn't answer");
 }
 
 void LongestFrameFloor(benchmark::State& state) {
