@@ -3,6 +3,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
+#include "gallery/GamePages.h"
 #include "gallery/InterfacePages.h"
 #include "gallery/SpacePages.h"
 
@@ -26,6 +27,8 @@ const std::vector<GalleryPage>& GalleryPages() {
             {"Portrait", BuildPortraitPage},
             {"Lights", BuildLightsPage},
             {"Glass", BuildGlassPage},
+            {"ShapeTransition", BuildShapeTransitionPage, 0.62},
+            {"WipeTransition", BuildWipeTransitionPage, 0.5},
         };
         for (const InterfacePage& page : InterfacePages()) all.push_back({page.name, page.build});
         return all;

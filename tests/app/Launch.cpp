@@ -1,0 +1,56 @@
+#include "app/Launch.h"
+
+#include "core/scenes/SceneLoader.h"
+#include "core/scenes/ScreenFader.h"
+#include "core/session/GameSession.h"
+#include "engine/Frame.h"
+#include "engine/base/Log.h"
+#include "engine/device/Application.h"
+#include "engine/interface/Interface.h"
+#include "engine/scene/World.h"
+#include "localization/LanguagePreference.h"
+#include "localization/Localized.h"
+#include "tests/Fixtures.h"
+
+namespace tovrik {
+
+struct ProgramStart : CleanProcess {
+    LogCapture log;
+
+    // Seconds from the first frame until the menu is wholly shown.
+    double RunToMenu() {
+        World world;
+        Interface screen;
+        Launch::Run();
+        const Ref<SceneLoader> loader = SceneLoader::Instance();
+        bool isThere = false;
+        const Subscription heard = loader->SceneLoadCompleted.On([&] { isThere = true; });
+        while (!isThere && world.realTime < 10) RunFrame(1.0 / 60);
+        EXPECT_EQ(SceneLoader::ActiveScene(), SceneNames::MainMenu);
+        EXPECT_EQ(ScreenFader::Instance()->Progress(), 1);
+        playerId = GameSession::Instance()->LocalPlayerId();
+        language = Localized::Current() ? Localized::Current()->Code : "";
+        return world.realTime;
+    }
+    std::string playerId, language;
+};
+
+TEST_F(ProgramStart, LeadsThroughTheBootSceneToTheMenu) {
+    // The boot's 0.3 s, closing a screen that is black already, holding it and opening it.
+    EXPECT_LT(RunToMenu(), 0.3 + 0.3 + 0.1 + 0.45 + 0.5);
+    EXPECT_TRUE(log.Has("[Boot] TOVRIK v" + Application::Version() + " - joueur local " + playerId));
+    EXPECT_FALSE(log.Has(LogLevel::Error, ""));
+}
+
+TEST_F(ProgramStart, ASecondStartRemembersThePlayer) {
+    RunToMenu();
+    const std::string before = playerId;
+    LanguagePreference::SetSaved("fr");
+    Restart();
+    ResetEngine();
+    RunToMenu();
+    EXPECT_EQ(playerId, before);
+    EXPECT_EQ(language, "fr");
+}
+
+}  // namespace tovrik
