@@ -6,6 +6,7 @@
 #include "engine/interface/Layout.h"
 #include "engine/interface/Shapes.h"
 #include "engine/interface/Widgets.h"
+#include "localization/RtlTextHook.h"
 
 namespace tovrik {
 namespace {
@@ -183,33 +184,42 @@ void BuildLayoutsPage(Node* scene) {
 }
 
 void BuildLanguagesPage(Node* scene) {
+    RtlTextHook::Install();
     Cards cards(scene, {590, 310});
-    struct {
+    const struct {
         const char *language, *text;
-        bool rightToLeft = false;
     } texts[] = {
         {"English", "Listen to the sound, then <b>imitate it</b> as well as you can!"},
         {"Français", "Écoute le son, puis <b>imite-le</b> du mieux que tu peux !"},
         {"Deutsch", "Hör dir das Geräusch an und <b>ahme es nach</b>, so gut du kannst!"},
-        // Shaped by hand: the game does that before a label sees the text.
-        {"Arabic",
-         "\uFEE3\uFEAE\uFEA3\uFE92\uFE8E <b>\uFEBB\uFEEE\uFE95</b> "
-         "<color=#FF8A3D>\uFEE3\uFEAE\uFEA3\uFE92\uFE8E</color>",
-         true},
+        {"العربية", "استمع إلى الصوت، ثم <b>قلّده</b> بأفضل ما <color=#FF8A3D>تستطيع!</color>"},
         {"中文", "听声音，然后<b>尽力模仿</b>它！<size=70%>大家都会听到你的声音。</size>"},
         {"日本語", "音を聞いて、できるだけ上手に<b>まねしてね</b>！<color=#FF8A3D>がんばって。</color>"},
         {"Polski", "Posłuchaj dźwięku i <b>naśladuj go</b> najlepiej, jak potrafisz! Zażółć gęślą jaźń."},
         {"Português", "Ouça o som e <b>imite-o</b> o melhor que puder! Não tenha vergonha, é diversão."},
         {"Español", "Escucha el sonido e <b>imítalo</b> lo mejor que puedas. ¡Ñandú, pingüino, acción!"},
     };
-    for (auto& t : texts)
-        Add<Label>(cards.Next(t.language), "Text",
-                   {.text = t.text,
-                    .size = 64,
-                    .smallest = 20,
-                    .colour = Ink,
-                    .align = t.rightToLeft ? Align::TopRight : Align::TopLeft,
-                    .rightToLeft = t.rightToLeft},
+    for (const auto& t : texts)
+        Add<Label>(cards.Next(t.language), "Text", {.text = t.text, .size = 64, .smallest = 20, .colour = Ink},
+                   {.at = Fill()});
+}
+
+void BuildArabicPage(Node* scene) {
+    RtlTextHook::Install();
+    Cards cards(scene, {590, 230});
+    const std::pair<const char*, const char*> texts[] = {
+        {"letters", "بسم الله، لا إله، الأصوات المضحكة"},
+        {"marks above letters", "قلّد الصَّوتَ جيّدًا"},
+        {"numbers", "الجولة 3 من 10 عند 12:30 بنسبة 25%"},
+        {"Arabic digits", "الجولة ٢٥ من ١٢٠ بنسبة ٩٫٥"},
+        {"brackets", "الفريق (الأزرق) يفوز [مجددًا] «أحسنتم»"},
+        {"Latin words", "انضم إلى Discord server الآن!"},
+        {"in an English text", "Player محمد (الأول) won 25 points"},
+        {"number inside a name", "Room قاعة 42 الكبرى is open"},
+        {"several lines", "ابدأ الجولة الآن عندما تكون مستعدًا، ثم اضغط على الزر الأحمر الكبير"},
+    };
+    for (const auto& [title, text] : texts)
+        Add<Label>(cards.Next(title), "Text", {.text = text, .size = 52, .smallest = 20, .colour = Ink},
                    {.at = Fill()});
 }
 
@@ -260,8 +270,9 @@ void BuildTextStylesPage(Node* scene) {
 
 const std::vector<InterfacePage>& InterfacePages() {
     static const std::vector<InterfacePage> pages{
-        {"Widgets", BuildWidgetsPage}, {"Layouts", BuildLayoutsPage},     {"Pictures", BuildPicturesPage},
-        {"Effects", BuildEffectsPage}, {"Languages", BuildLanguagesPage}, {"TextStyles", BuildTextStylesPage},
+        {"Widgets", BuildWidgetsPage},       {"Layouts", BuildLayoutsPage},     {"Pictures", BuildPicturesPage},
+        {"Effects", BuildEffectsPage},       {"Languages", BuildLanguagesPage}, {"Arabic", BuildArabicPage},
+        {"TextStyles", BuildTextStylesPage},
     };
     return pages;
 }

@@ -29,11 +29,11 @@ void Label::Changed() {
 }
 
 void Label::Read() {
+    std::string rewritten;
+    if (rewriting) rewritten = rewriting(settings.text);  // may change other settings, and so come here itself
     isLaid = false;
     letters.clear();
     sprites.clear();
-    std::string rewritten;
-    if (rewriting) rewritten = rewriting(settings.text);
     MarkupReader reader(rewriting ? rewritten : settings.text, settings.markup);
     auto add = [&](char32_t c, int sprite) {
         const TextStyle& style = reader.style;

@@ -53,8 +53,10 @@ public:
     const std::string& Text() const { return settings.text; }  // as it was set
     void SetColour(Colour colour);
 
-    // Given the text as it was set, gives the one to show; asked again whenever the label is read anew.
+    // Given the text as it was set, gives the one to show; asked again whenever the label is read anew. It may edit the
+    // label's other settings.
     void SetRewriting(std::function<std::string(const std::string&)> rewrite);
+    bool IsRewritten() const { return bool(rewriting); }
     void Rebuild();  // reads and lays out anew, though nothing was set
 
     // Raised once the letters of any label lie anew, before they are painted: they may be moved, and texts changed.

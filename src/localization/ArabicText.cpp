@@ -1,0 +1,252 @@
+#include "localization/ArabicText.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <vector>
+
+#include "engine/base/Text.h"
+
+namespace tovrik {
+
+namespace {
+
+// A whole mark, or one letter; neither where a ligature took the letter in.
+struct Token {
+    std::string_view Tag;
+    char32_t Char = 0;
+};
+using Tokens = std::span<Token>;
+
+constexpr char32_t Lam = 0x0644, Tatweel = 0x0640;
+
+constexpr bool IsRtl(char32_t c) {
+    return (c >= 0x0590 && c <= 0x08FF) || (c >= 0xFB1D && c <= 0xFDFF) || (c >= 0xFE70 && c <= 0xFEFF);
+}
+bool IsLtr(char32_t c) {  // what lies beyond the basic plane, emoji above all, has no direction
+    return c != 0 && c <= 0xFFFF && !IsRtl(c) && (IsLetter(c) || IsDigit(c));
+}
+constexpr bool IsTransparent(char32_t c) {  // marks above and below letters
+    return (c >= 0x064B && c <= 0x065F) || c == 0x0670 || (c >= 0x06D6 && c <= 0x06ED);
+}
+constexpr bool IsDigit(char32_t c, bool isArabic) {
+    return isArabic ? (c >= 0x0660 && c <= 0x0669) || (c >= 0x06F0 && c <= 0x06F9) : c >= '0' && c <= '9';
+}
+constexpr bool IsAnyDigit(char32_t c) { return IsDigit(c, false) || IsDigit(c, true); }
+constexpr bool IsInsideNumbers(char32_t c) {  // 2.5, 1,000, 12:30, 3/4, and the Arabic point and thousands mark
+    return c == '.' || c == ',' || c == ':' || c == '/' || c == 0x066B || c == 0x066C;
+}
+
+// ---- Letters that join ----
+
+struct LetterForms {
+    char32_t isolated = 0, final = 0, initial = 0, medial = 0;  // 0: none
+};
+constexpr char32_t FirstLetter = 0x0621, LastLetter = 0x06CC;
+
+constexpr auto Forms = [] {
+    // A letter has 1, 2 or 4 forms, in this order; those of neighbouring letters follow each other.
+    struct Run {
+        char32_t letter, form;
+        std::string_view counts;
+    };
+    constexpr Run runs[] = {
+        {0x0621, 0xFE80, "12222424244444222244444444"},
+        {0x0641, 0xFED1, "4444444224"},
+        {0x0671, 0xFB50, "2"},  // alef wasla
+        {0x067E, 0xFB56, "4"},  // peh
+        {0x0686, 0xFB7A, "4"},  // tcheh
+        {0x0698, 0xFB8A, "2"},  // jeh
+        {0x06A9, 0xFB8E, "4"},  // keheh
+        {0x06AF, 0xFB92, "4"},  // gaf
+        {0x06CC, 0xFBFC, "4"},  // Farsi yeh
+    };
+    std::array<LetterForms, LastLetter - FirstLetter + 1> forms{};
+    for (auto [letter, form, counts] : runs)
+        for (const char count : counts) {
+            LetterForms& f = forms[letter++ - FirstLetter];
+            f.isolated = form++;
+            if (count > '1') f.final = form++;
+            if (count > '2') f.initial = form++, f.medial = form++;
+        }
+    constexpr char32_t alefMaksura = 0x0649;  // its last two forms came later
+    forms[alefMaksura - FirstLetter].initial = 0xFBE8;
+    forms[alefMaksura - FirstLetter].medial = 0xFBE9;
+    return forms;
+}();
+
+constexpr LetterForms FormsOf(char32_t c) {
+    return c >= FirstLetter && c <= LastLetter ? Forms[c - FirstLetter] : LetterForms{};
+}
+constexpr bool JoinsForward(char32_t c) { return c == Tatweel || FormsOf(c).initial != 0; }
+constexpr bool JoinsBackward(char32_t c) { return c == Tatweel || FormsOf(c).final != 0; }
+
+// The isolated form of the two in one, which its final form follows; 0 for other letters.
+constexpr char32_t LamAlef(char32_t alef) {
+    switch (alef) {
+        case 0x0622: return 0xFEF5;
+        case 0x0623: return 0xFEF7;
+        case 0x0625: return 0xFEF9;
+        case 0x0627: return 0xFEFB;
+        default: return 0;
+    }
+}
+
+// The letter before or after a place, marks skipped; `place` moves to it. 0 at the ends and at a rich-text mark.
+char32_t Neighbour(std::u32string_view letters, std::size_t& place, int step) {
+    do {
+        place += std::size_t(step);  // below the first place it wraps past the last one
+        if (place >= letters.size()) return 0;
+    } while (IsTransparent(letters[place]));
+    return letters[place];
+}
+
+void Shape(Tokens tokens) {
+    static std::u32string letters;  // as they were: forms written meanwhile decide nothing
+    letters.clear();
+    for (const Token& token : tokens) letters += token.Char;
+
+    for (std::size_t i = 0; i < tokens.size(); ++i) {
+        const LetterForms forms = FormsOf(letters[i]);
+        if (forms.isolated == 0) continue;
+        std::size_t before = i, after = i;
+        const bool isJoinedBefore = forms.final != 0 && JoinsForward(Neighbour(letters, before, -1));
+        const char32_t next = Neighbour(letters, after, 1);
+        if (const char32_t ligature = letters[i] == Lam ? LamAlef(next) : 0) {
+            tokens[i].Char = ligature + (isJoinedBefore ? 1 : 0);
+            tokens[after].Char = 0;
+            i = after;
+            continue;
+        }
+        const bool isJoinedAfter = forms.initial != 0 && JoinsBackward(next);
+        tokens[i].Char = isJoinedAfter ? (isJoinedBefore ? forms.medial : forms.initial)
+                                       : (isJoinedBefore ? forms.final : forms.isolated);
+    }
+}
+
+// ---- Order ----
+
+bool FirstStrongIsRtl(Tokens tokens) {
+    for (const Token& token : tokens) {
+        if (IsRtl(token.Char)) return true;
+        if (IsLtr(token.Char)) return false;
+    }
+    return false;
+}
+
+char32_t Mirror(char32_t c) {
+    constexpr std::u32string_view pairs = U"()[]{}\u00AB\u00BB";
+    const std::size_t place = pairs.find(c);
+    return place == pairs.npos ? c : pairs[place ^ 1];
+}
+
+// Numbers read from left to right in every language. `isCounted` tells which digits make one.
+template <class F> void FixNumbers(Tokens tokens, F isCounted) {
+    for (std::size_t i = 0; i < tokens.size(); ++i) {
+        if (!isCounted(tokens[i].Char)) continue;
+        std::size_t end = i + 1;
+        while (end < tokens.size() &&
+               (isCounted(tokens[end].Char) ||
+                (IsInsideNumbers(tokens[end].Char) && end + 1 < tokens.size() && isCounted(tokens[end + 1].Char))))
+            ++end;
+        std::ranges::reverse(tokens.subspan(i, end - i));
+        i = end - 1;
+    }
+}
+
+// The end of the run that reads the other way than its paragraph and starts at `start`.
+std::size_t EndOfRun(Tokens tokens, std::size_t start, bool isRtl) {
+    std::size_t end = start + 1;
+    for (std::size_t i = end; i < tokens.size(); ++i) {
+        const char32_t c = tokens[i].Char;
+        const bool isNumber = IsDigit(c, false);
+        if (isRtl ? IsRtl(c) : IsLtr(c) && !isNumber) break;
+        const bool isPercent = c == '%' && IsDigit(tokens[i - 1].Char, false);
+        if ((isRtl ? IsLtr(c) : IsRtl(c) || isNumber) || isPercent) end = i + 1;
+    }
+    return end;
+}
+
+void ReorderSegment(Tokens tokens, bool isRtl) {
+    const auto mirror = [](Tokens some) {
+        for (Token& token : some) token.Char = Mirror(token.Char);
+    };
+    for (std::size_t i = 0; i < tokens.size();) {
+        if (isRtl ? !IsLtr(tokens[i].Char) : !IsRtl(tokens[i].Char)) {
+            if (isRtl) mirror(tokens.subspan(i, 1));
+            ++i;
+            continue;
+        }
+        const std::size_t end = EndOfRun(tokens, i, isRtl);
+        const Tokens run = tokens.subspan(i, end - i);
+        std::ranges::reverse(run);
+        if (!isRtl) {
+            FixNumbers(run, IsAnyDigit);
+            mirror(run);
+        }
+        i = end;
+    }
+    if (isRtl) FixNumbers(tokens, [](char32_t c) { return IsDigit(c, true); });
+}
+
+void Reorder(Tokens tokens, bool isRtl) {
+    const auto isBoundary = [](const Token& token) { return !token.Tag.empty() || token.Char == '\n'; };
+    for (auto start = tokens.begin(); start != tokens.end();) {
+        const auto end = std::find_if(start, tokens.end(), isBoundary);
+        ReorderSegment({start, end}, isRtl);
+        start = end == tokens.end() ? end : end + 1;
+    }
+}
+
+// ---- Rich text ----
+
+bool LooksLikeTag(std::string_view body) {
+    if (body.empty() || body.find_first_of("\n<") != body.npos) return false;
+    return body.front() == '/' || body.front() == '#' || IsLetter(NextLetter(body));
+}
+
+void Tokenize(std::string_view text, bool isRichText, std::vector<Token>& tokens) {
+    while (!text.empty()) {
+        const std::size_t end = isRichText && text.front() == '<' ? text.find('>') : text.npos;
+        if (end != text.npos && LooksLikeTag(text.substr(1, end - 1))) {
+            tokens.push_back({.Tag = text.substr(0, end + 1)});
+            text.remove_prefix(end + 1);
+        } else {
+            tokens.push_back({.Char = NextLetter(text)});
+        }
+    }
+}
+
+}  // namespace
+
+bool ArabicText::ContainsRtl(std::string_view text) {
+    constexpr unsigned char firstLead = 0xD6;  // smaller bytes begin or continue letters below U+0580
+    while (!text.empty()) {
+        if (static_cast<unsigned char>(text.front()) < firstLead)
+            text.remove_prefix(1);
+        else if (IsRtl(NextLetter(text)))
+            return true;
+    }
+    return false;
+}
+
+std::string ArabicText::Process(std::string_view text, bool isRichText, bool& isRightToLeft) {
+    isRightToLeft = false;
+    if (!ContainsRtl(text)) return std::string(text);
+    static std::vector<Token> tokens;  // kept for the next text: the main thread alone shows texts
+    tokens.clear();
+    Tokenize(text, isRichText, tokens);
+    Shape(tokens);
+    isRightToLeft = FirstStrongIsRtl(tokens);
+    Reorder(tokens, isRightToLeft);
+
+    std::string result;
+    result.reserve(text.size() * 3 / 2);  // the joined forms take three bytes, the letters two
+    for (const Token& token : tokens) {
+        result += token.Tag;
+        if (token.Char != 0) AppendUtf8(result, token.Char);
+    }
+    return result;
+}
+
+}  // namespace tovrik
