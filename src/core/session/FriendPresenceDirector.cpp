@@ -1,5 +1,6 @@
 #include "core/session/FriendPresenceDirector.h"
 
+#include "core/scenes/SceneNames.h"
 #include "core/session/FriendJoinPreference.h"
 #include "engine/device/Application.h"
 #include "engine/scene/Scenes.h"
@@ -33,8 +34,8 @@ void FriendPresenceDirector::Publish() {
 
 FriendPresenceDirector::Presence FriendPresenceDirector::Read() {
     const std::string scene = Scenes::Active();
-    if (scene == "04_Game" || scene == "05_Results") return {FriendState::InGame, ""};
-    if (scene != "03_Lobby") return {FriendState::Playing, ""};
+    if (scene == SceneNames::Game || scene == SceneNames::Results) return {FriendState::InGame, ""};
+    if (scene != SceneNames::Lobby) return {FriendState::Playing, ""};
     const INetworkService* network = NetworkServices::Current();
     std::string code = network ? network->RoomCode() : "";
     if (code.empty()) return {FriendState::Playing, ""};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/TovrikBackend.h"
 #include "core/session/GameSession.h"
 #include "core/switches/AccessTexts.h"
 #include "engine/base/Format.h"
@@ -28,7 +29,12 @@ void AdminAccess::OnLocalIdentityChanged() {
     Ask();
 }
 
-void AdminAccess::Ask() { Settle(0, "backend indisponible"); }
+void AdminAccess::Ask() {
+    if (TovrikBackend::Exists())
+        TovrikBackend::Instance()->FetchAdminStatus(Settle);
+    else
+        Settle(0, "backend indisponible");
+}
 
 void AdminAccess::Settle(int answered, const std::string& reason) {
     level = std::max(answered, 0);

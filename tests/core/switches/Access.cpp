@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/device/AppPlatform.h"
 #include "tests/Fixtures.h"
+#include "tests/backend/BackendFixture.h"
 
 namespace tovrik {
 
@@ -42,6 +43,20 @@ TEST_F(AccessTest, ADesktopsLevelWaitsForTheIdentity) {
     EXPECT_TRUE(AdminAccess::Resolved());
     GameSession::Instance()->ApplyPlatformIdentity("7", "Ada", "");
     EXPECT_EQ(changes, 1);
+}
+
+struct DesktopAccessTest : BackendFixture {};
+
+TEST_F(DesktopAccessTest, TheBackendTellsTheLevel) {
+    AdminAccess::ResetState();
+    AppPlatform::IsMobile = false;
+    TovrikBackend::Install();
+    Settle();
+    EXPECT_FALSE(AdminAccess::Resolved());
+    server.Inject({.operation = "Doriv.php?action=VerifyAdminStatus", .body = R"({"success":true,"adminLevel":2})"});
+    SignIn("Ada");
+    Settle();
+    EXPECT_TRUE(AdminAccess::IsFullAdmin());
 }
 
 TEST_F(AccessTest, RightsFollowTheLevelAndTheOwnersAccount) {
