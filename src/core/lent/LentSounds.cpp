@@ -61,7 +61,8 @@ std::string Read(BinaryReader& reader, Record& record) {
     const std::int32_t pictureLength = reader.Int32();
     if (reader.HasFailed()) return "enregistrement coupe";
     if (pictureLength < 0) return "longueur d'image negative";
-    record.picture = reader.Bytes(std::min(static_cast<std::size_t>(pictureLength), reader.Left()));
+    const auto wanted = static_cast<std::size_t>(pictureLength);
+    if (wanted <= reader.Left()) record.picture = reader.Bytes(wanted);  // a sound is worth having without its picture
     return {};
 }
 

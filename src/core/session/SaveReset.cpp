@@ -6,6 +6,9 @@
 #include "backend/MobileAccount.h"
 #include "backend/PlayerProgress.h"
 #include "backend/ReferralReward.h"
+#include "core/choices/AuraPreference.h"
+#include "core/choices/CharacterPreference.h"
+#include "core/choices/RevealAnimationPreference.h"
 #include "engine/base/DateTime.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
@@ -74,6 +77,9 @@ void SaveReset::NotifyChannel(bool isPlaytest) {
 void SaveReset::Wipe(const std::string& reason) {
     const DiscordMarks discord;
     // These tell their listeners what was lost, which they can only say while it is still there.
+    CharacterPreference::Forget();
+    RevealAnimationPreference::Forget();
+    AuraPreference::Forget();
     PlayerProgress::Forget();
     ReferralReward::Forget();
     Settings::DeleteAll();

@@ -106,7 +106,9 @@ TEST_F(LentSoundsTest, ABrokenPictureIsLeftOut) {
     LentSounds::Accept(record);
     LentSounds::Accept(Sent{.id = "b", .picture = noise}.Bytes());
     LentSounds::Accept(Sent{.id = "c", .picture = PictureCodec::EncodeJpeg(Pixels(5000, 5000))}.Bytes());
-    LentSounds::Accept(Sent{.id = "d", .picture = {0xFF, 0xD8}, .pictureLength = 0x7FFFFFFF}.Bytes());
+    ByteList cut = Sent{.id = "d", .picture = PictureCodec::EncodeJpeg(Pixels(64, 64))}.Bytes();
+    cut.resize(cut.size() - 20);
+    LentSounds::Accept(cut);
     for (const char* id : {"a", "b", "c", "d"}) {
         ASSERT_TRUE(LentSounds::Find(id)) << id;
         EXPECT_FALSE(LentSounds::Find(id)->Image()) << id;
