@@ -1,5 +1,5 @@
 // Meshes in space. One of TOON, FACE, UNLIT, EMISSIVE, OUTLINE or DEPTH says how; PICTURE, PICTURE2 and PICTURE3 bring
-// pictures, SHADOWED the shadow map. Puts out premultiplied colour.
+// pictures, SHADOWED the shadow map, LAMPS point lights. Puts out premultiplied colour.
 in vec3 worldNormal;
 in vec3 worldPlace;
 in vec3 toEye;
@@ -29,8 +29,10 @@ uniform vec4 Picture3Offset;
 uniform vec4 Ambient;
 uniform vec4 LightDirection; // towards the light
 uniform vec4 LightColour;
+#ifdef LAMPS
 uniform mat4 PointPlaces;    // a column each: its place, and one by its range
 uniform mat4 PointColours;
+#endif
 #ifdef SHADOWED
 uniform sampler2DShadow shadowMap;
 uniform float ShadowStrength;
@@ -38,12 +40,8 @@ in vec3 shadowPlace;
 
 float ShadowHere() {
     if (any(lessThan(shadowPlace, vec3(0.0))) || any(greaterThan(shadowPlace.xy, vec2(1.0)))) return 0.0;
-    float lit = 0.0;
-    for (int i = 0; i < 4; ++i) {
-        vec2 offset = vec2(i % 2, i / 2) - 0.5;
-        lit += texture(shadowMap, vec3(shadowPlace.xy + offset / 1024.0, min(shadowPlace.z, 1.0) - 0.002));
-    }
-    return 1.0 - lit / 4.0;
+    // The sampler blends the comparisons of four neighbours. More of them cost too much without a graphics card.
+    return 1.0 - textureLod(shadowMap, vec3(shadowPlace.xy, min(shadowPlace.z, 1.0) - 0.002), 0.0);
 }
 #endif
 
@@ -56,11 +54,13 @@ vec3 Shade(vec3 base, float shine) {
     lit *= 1.0 - ShadowStrength * ShadowHere();
 #endif
     vec3 light = Ambient.rgb + (1.0 - Ambient.rgb) * LightColour.rgb * lit;
+#ifdef LAMPS
     for (int i = 0; i < 4; ++i) {
         vec3 way = PointPlaces[i].xyz - worldPlace;
         float near = max(0.0, 1.0 - length(way) * PointPlaces[i].w);
         light += PointColours[i].rgb * near * near * smoothstep(-0.2, 0.2, dot(n, normalize(way + vec3(1e-5))));
     }
+#endif
     vec3 colour = base * light;
     colour = mix(colour, vec3(1.0, 0.98, 0.92), shine * 0.16 * smoothstep(0.6, 1.0, towards) * LightColour.a);
     float rim = (1.0 - max(dot(n, normalize(toEye)), 0.0)) * smoothstep(-0.1, 0.5, n.y);

@@ -24,8 +24,11 @@ struct Shot {
 static int Draw(const Shot& shot) {
     World theWorld;
     Interface theInterface({float(shot.width), float(shot.height)});
-    const auto display = Display::Create(
-        {.title = shot.page->name, .width = shot.width, .height = shot.height, .isForPhones = shot.isForPhones});
+    const auto display = Display::Create({.title = shot.page->name,
+                                          .width = shot.width,
+                                          .height = shot.height,
+                                          .isForPhones = shot.isForPhones,
+                                          .isForStills = true});
     if (!display) return 1;
     shot.page->build(world->scene);
     constexpr double step = 1.0 / 60;

@@ -26,7 +26,7 @@ struct Drawing : testing::Test {
     World theWorld;
     Interface theInterface{{width, height}};
 
-    void SetUp() override { ASSERT_TRUE(display) << "needs a screen: run it with xvfb-run"; }
+    void SetUp() override { ASSERT_TRUE(display) << log.Entries().at(0).text; }
     ~Drawing() override { DisplaySettings::Reset(); }
 
     Pixels Shoot(double seconds = 0) {
@@ -126,6 +126,29 @@ TEST_F(Drawing, PhonesShowTheSameWithTheirOwnOpenGl) {
     for (std::size_t i = 0; i < desktop.rgba.size(); ++i) difference += std::abs(desktop.rgba[i] - phone.rgba[i]);
     EXPECT_LT(difference / double(desktop.rgba.size()), 2);  // parts of 255; a frame has passed
     EXPECT_TRUE(log.Entries().empty()) << log.Entries()[0].text;
+}
+
+TEST_F(Drawing, TheInterfaceFollowsTheWindowsSize) {
+    Add<Image>(AddCanvas(world->scene, "Canvas"), "Back", {.tint = Rgb(0x123456)}, {.at = Fill()});
+    auto check = [&](const char* what, Vec2 size) {
+        for (int i = 0; i < 100 && theInterface.Screen() != size; ++i) {
+            display->ReadInput();
+            Shoot();
+        }
+        EXPECT_EQ(theInterface.Screen(), size) << what;
+        const Pixels picture = Shoot();
+        EXPECT_EQ(picture.width, int(size.x)) << what;
+        EXPECT_EQ(ColourAt(picture, 0.99f, 0.99f), 0x123456) << what;
+    };
+    DisplaySettings::WindowWidth = width / 2;
+    DisplaySettings::WindowHeight = height;
+    check("resized", {width / 2, height});
+    DisplaySettings::Mode = WindowMode::Borderless;
+    check("borderless", {1280, 720});
+    DisplaySettings::Mode = WindowMode::FullScreen;
+    check("full screen", {1280, 720});
+    DisplaySettings::Mode = WindowMode::Windowed;
+    check("as before", {width / 2, height});
 }
 
 TEST_F(Drawing, ACaptureHoldsWhatIsOnTheScreen) {

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "engine/Frame.h"
+#include "engine/base/Log.h"
 #include "engine/device/Application.h"
 #include "engine/device/DisplaySettings.h"
 #include "engine/display/GraphicsTextures.h"
@@ -28,6 +29,9 @@ struct Display::Parts {
     std::unique_ptr<SpaceDrawer> spaceDrawer;
     std::unique_ptr<ScenePicture> scenePicture;
     SteadyClock::time_point frameStart = SteadyClock::now();
+    bool canDraw = true;
+
+    void Draw();
 };
 
 std::unique_ptr<Display> Display::Create(const DisplayOptions& options) {
@@ -49,18 +53,29 @@ Display::~Display() = default;
 
 void Display::ReadInput() { parts->window->ReadInput(); }
 
+// A driver that gives up takes the pictures with it, not the game.
 void Display::Draw() {
-    parts->window->FollowSettings();
-    if (!parts->window->IsShown()) return;
-    parts->renderer->SetSize(parts->window->Width(), parts->window->Height());
-    parts->textures->TakeChanges();
-    Ogre::RenderTarget* target = parts->scenePicture->Prepare();
-    parts->spaceDrawer->ShowOn(target, parts->scenePicture->IsApart());
-    parts->interfaceDrawer->Update();
-    parts->spaceDrawer->Update();
-    parts->scenePicture->Finish();
-    parts->renderer->Draw(world ? world->realDelta : 0);
-    if (ScreenCapture::IsWanted()) ScreenCapture::Deliver(Screenshot());
+    if (!parts->canDraw) return;
+    try {
+        parts->Draw();
+    } catch (const std::exception& problem) {
+        parts->canDraw = false;
+        Log::Error(std::string("[Display] Nothing is drawn any more: ") + problem.what());
+    }
+}
+
+void Display::Parts::Draw() {
+    window->FollowSettings();
+    if (!window->IsShown()) return;
+    renderer->SetSize(window->Width(), window->Height());
+    textures->TakeChanges();
+    Ogre::RenderTarget* target = scenePicture->Prepare();
+    spaceDrawer->ShowOn(target, scenePicture->IsApart());
+    interfaceDrawer->Update();
+    spaceDrawer->Update();
+    scenePicture->Finish();
+    renderer->Draw(world ? world->realDelta : 0);
+    if (ScreenCapture::IsWanted()) ScreenCapture::Deliver(Renderer::Read(renderer->Target()));
 }
 
 bool Display::RunFrame() {

@@ -12,6 +12,7 @@ struct DisplayOptions {
     std::string title = "TOVRIK";
     int width = 1280, height = 720;
     bool isForPhones = false;  // draws with OpenGL ES, as phones do
+    bool isForStills = false;  // smooth edges even where there is no graphics card, whatever the time it takes
 };
 
 class Display {

@@ -4,6 +4,7 @@
 #include <OgreLogManager.h>
 #include <OgrePixelFormat.h>
 #include <OgreResourceGroupManager.h>
+#include <OgreViewport.h>
 
 #include "engine/base/Log.h"
 
@@ -43,9 +44,19 @@ std::unique_ptr<Renderer> Renderer::Create(int width, int height, bool isForPhon
     }
 }
 
+// OGRE's own `resize` tells the window system to resize a window that OGRE doesn't have: SDL made it. That ends the
+// program, so the new size is only noted.
+struct SizeOf : Ogre::RenderTarget {
+    static void Set(Ogre::RenderTarget& target, int width, int height) {
+        target.*(&SizeOf::mWidth) = unsigned(width);
+        target.*(&SizeOf::mHeight) = unsigned(height);
+    }
+};
+
 void Renderer::SetSize(int width, int height) {
-    if (int(target->getWidth()) != width || int(target->getHeight()) != height)
-        target->resize(unsigned(width), unsigned(height));
+    if (int(target->getWidth()) == width && int(target->getHeight()) == height) return;
+    SizeOf::Set(*target, width, height);
+    for (unsigned short i = 0; i < target->getNumViewports(); ++i) target->getViewport(i)->_updateDimensions();
 }
 
 void Renderer::Draw(double seconds) { root->renderOneFrame(Ogre::Real(seconds)); }

@@ -146,9 +146,10 @@ void SpaceDrawer::UpdateSurface(const MeshRenderer& renderer, std::size_t place,
                      .hasBones = renderer.GetMesh()->hasBones,
                      .isTransparent = surface.isTransparent,
                      .seesBothSides = material.seesBothSides,
-                     .isShadowed = renderer.receivesShadow && material.kind == MaterialKind::Toon};
+                     .isShadowed = renderer.receivesShadow && material.kind == MaterialKind::Toon,
+                     .hasLamps = !PointLight::AllEnabled().empty()};
     surface.main = material.IsPassEnabled("Main") ? looks.Find(look, values) : nullptr;
-    look.isShadowed = false;
+    look.isShadowed = look.hasLamps = false;
     look.use = SurfaceLook::Use::Outline;
     surface.outline = material.IsPassEnabled("Outline") ? looks.Find(look, values) : nullptr;
     const bool castsShadow = renderer.castsShadow && !surface.isTransparent;

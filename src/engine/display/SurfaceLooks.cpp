@@ -48,6 +48,7 @@ static std::string DefinesOf(const SurfaceLook& look) {
     }
     if (look.hasBones) defines += " BONES";
     if (look.isShadowed) defines += " SHADOWED";
+    if (look.hasLamps) defines += " LAMPS";
     return defines;
 }
 

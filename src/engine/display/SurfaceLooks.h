@@ -15,7 +15,7 @@ struct SurfaceLook {
     enum class Use : std::uint8_t { Main, Outline, Shadow };
     MaterialKind kind = MaterialKind::Toon;
     Use use = Use::Main;
-    bool hasBones = false, isTransparent = false, seesBothSides = false, isShadowed = false;
+    bool hasBones = false, isTransparent = false, seesBothSides = false, isShadowed = false, hasLamps = false;
     std::array<Ogre::ResourceHandle, 3> pictures{};  // 0: none
     auto operator<=>(const SurfaceLook&) const = default;
 };

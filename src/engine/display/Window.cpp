@@ -25,15 +25,56 @@ static std::unique_ptr<Window> Refuse(std::string_view why) {
     return nullptr;
 }
 
-static void AskForContext(bool isForPhones) {
+namespace {
+
+struct OpenWindow {
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+};
+
+OpenWindow Open(const DisplayOptions& options, bool hasSmoothEdges) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK,
-                        isForPhones ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
+                        options.isForPhones ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, isForPhones ? 0 : 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, options.isForPhones ? 0 : 3);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, 1);
-    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, 4);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, hasSmoothEdges ? 1 : 0);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, hasSmoothEdges ? 4 : 0);
+    constexpr Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    OpenWindow opened;
+    opened.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                     options.width, options.height, flags);
+    if (opened.window) opened.context = SDL_GL_CreateContext(opened.window);
+    return opened;
 }
+
+void Close(const OpenWindow& opened) {
+    if (opened.context) SDL_GL_DeleteContext(opened.context);
+    if (opened.window) SDL_DestroyWindow(opened.window);
+}
+
+// The processor draws, as on machines without a graphics card: smooth edges would double a frame's time.
+bool IsDrawnByProcessor() {
+    using GetString = const unsigned char* (*)(unsigned);
+    constexpr unsigned renderer = 0x1F01;  // GL_RENDERER
+    const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+    const auto* name = getString ? reinterpret_cast<const char*>(getString(renderer)) : nullptr;
+    return name && (std::string_view(name).starts_with("llvmpipe") || std::string_view(name).starts_with("softpipe"));
+}
+
+// Smooth edges are asked for when the window is made, and some drivers refuse them.
+OpenWindow OpenBest(const DisplayOptions& options) {
+    if (options.isForStills || options.isForPhones) {
+        if (const OpenWindow smooth = Open(options, true); smooth.context) return smooth;
+    }
+    const OpenWindow plain = Open(options, false);
+    if (options.isForStills || options.isForPhones || !plain.context || IsDrawnByProcessor()) return plain;
+    const OpenWindow smooth = Open(options, true);
+    Close(smooth.context ? plain : smooth);
+    return smooth.context ? smooth : plain;
+}
+
+}  // namespace
 
 std::unique_ptr<Window> Window::Create(const DisplayOptions& options) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers are read as fingers
@@ -43,18 +84,12 @@ std::unique_ptr<Window> Window::Create(const DisplayOptions& options) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return Refuse("there is no screen");
     }
-    AskForContext(options.isForPhones);
-    constexpr Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                          options.width, options.height, flags);
-    SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
-    if (!context) {
-        const std::string why = SDL_GetError();
-        if (window) SDL_DestroyWindow(window);
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
-        return Refuse(why);
-    }
-    return std::unique_ptr<Window>(new Window(window, context));
+    const OpenWindow opened = OpenBest(options);
+    if (opened.context) return std::unique_ptr<Window>(new Window(opened.window, opened.context));
+    const std::string why = SDL_GetError();
+    Close(opened);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return Refuse(why);
 }
 
 Window::Window(SDL_Window* window, SDL_GLContext context) : window(window), context(context) {
@@ -75,19 +110,36 @@ Window::~Window() {
 
 void Window::MeasureSize() { SDL_GL_GetDrawableSize(window, &width, &height); }
 
-void Window::FollowSettings() {
-    if (DisplaySettings::Mode != mode) {
-        mode = DisplaySettings::Mode;
-        const Uint32 flags = mode == WindowMode::FullScreen   ? SDL_WINDOW_FULLSCREEN
-                             : mode == WindowMode::Borderless ? SDL_WINDOW_FULLSCREEN_DESKTOP
-                                                              : 0;
-        if (SDL_SetWindowFullscreen(window, flags) != 0)
-            Log::Warning(std::string("[Display] The window keeps its mode: ") + SDL_GetError());
+void Window::SetSize(int newWidth, int newHeight) {
+    SDL_SetWindowSize(window, newWidth, newHeight);
+    MeasureSize();
+}
+
+// It covers the screen before it is told to be full screen: where nobody manages windows, SDL leaves them as they are.
+void Window::SetMode(WindowMode next) {
+    SDL_Rect screen{};
+    SDL_GetDisplayBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &screen);
+    if (mode == WindowMode::FullScreen) SDL_SetWindowFullscreen(window, 0);
+    if (mode == WindowMode::Windowed) SDL_GetWindowSize(window, &windowedWidth, &windowedHeight);
+    mode = next;
+    SDL_SetWindowBordered(window, mode == WindowMode::Windowed ? SDL_TRUE : SDL_FALSE);
+    if (mode == WindowMode::Windowed) {
+        SetSize(windowedWidth, windowedHeight);
+        SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+        return;
     }
+    SDL_SetWindowPosition(window, screen.x, screen.y);
+    SetSize(screen.w, screen.h);
+    if (mode == WindowMode::FullScreen && SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP) != 0)
+        Log::Warning(std::string("[Display] No full screen: ") + SDL_GetError());
+}
+
+void Window::FollowSettings() {
+    if (DisplaySettings::Mode != mode) SetMode(DisplaySettings::Mode);
     if (const std::pair wished{DisplaySettings::WindowWidth, DisplaySettings::WindowHeight};
         mode == WindowMode::Windowed && wished != wishedSize) {
         wishedSize = wished;
-        if (wished.first > 0 && wished.second > 0) SDL_SetWindowSize(window, wished.first, wished.second);
+        if (wished.first > 0 && wished.second > 0) SetSize(wished.first, wished.second);
     }
     if (hasVerticalSync != DisplaySettings::VerticalSync) {
         hasVerticalSync = DisplaySettings::VerticalSync;

@@ -39,6 +39,8 @@ private:
     void HandleFinger(const SDL_Event& event);
     void HandleChange(const SDL_Event& event);
     void HandleMouse(const SDL_Event& event);
+    void SetMode(WindowMode next);
+    void SetSize(int newWidth, int newHeight);
     void MeasureSize();
     Vec2 PlaceOf(int x, int y) const;
     void FollowTextInput();
@@ -51,6 +53,7 @@ private:
     bool hasMouse = false;              // over the window
     WindowMode mode = WindowMode::Windowed;
     std::pair<int, int> wishedSize{0, 0};
+    int windowedWidth = 0, windowedHeight = 0;
     std::optional<bool> hasVerticalSync, isKeptAwake;
 };
 

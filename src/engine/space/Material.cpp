@@ -1,6 +1,10 @@
 #include "engine/space/Material.h"
 
 #include <algorithm>
+#include <map>
+
+#include "engine/base/Log.h"
+#include "engine/base/Resources.h"
 
 namespace tovrik {
 
@@ -37,6 +41,19 @@ bool Material::IsPassEnabled(std::string_view pass) const {
 
 void Material::SetPassEnabled(std::string_view pass, bool isOn) {
     if (HasPass(pass)) (pass == "Main" ? isMainEnabled : isOutlineEnabled) = isOn;
+}
+
+std::shared_ptr<const Pixels> LoadPixels(const std::string& path) {
+    static std::map<std::string, std::shared_ptr<const Pixels>> known;
+    const auto [entry, isNew] = known.try_emplace(path);
+    if (!isNew) return entry->second;
+    if (const auto file = Resources::Bytes(path, {".png", ".jpg"})) {
+        if (auto pixels = PictureCodec::Decode(*file))
+            entry->second = std::make_shared<Pixels>(std::move(*pixels));
+        else
+            Log::Error("[Material] Not a picture: " + path);
+    }
+    return entry->second;
 }
 
 Colour PictureCell(int number, int columns, int rows) {

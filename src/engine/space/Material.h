@@ -68,6 +68,9 @@ private:
     bool isMainEnabled = true, isOutlineEnabled = true;
 };
 
+// A PNG or JPEG among the resources; read once. A missing or broken one is reported once and gives none.
+std::shared_ptr<const Pixels> LoadPixels(const std::string& path);
+
 // Where a cell of a picture begins, for "PictureOffset": cells are counted from the top left, row by row.
 Colour PictureCell(int number, int columns, int rows);
 

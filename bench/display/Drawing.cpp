@@ -1,0 +1,107 @@
+// What a picture costs, each figure beside the bare work: xvfb-run -s "-screen 0 1280x720x24" build/bin/display_bench
+#include <benchmark/benchmark.h>
+#include <cstring>
+#include <ctime>
+#include <fstream>
+#include <sstream>
+#include <unistd.h>
+
+#include "engine/Frame.h"
+#include "engine/device/DisplaySettings.h"
+#include "engine/display/Display.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Interface.h"
+#include "engine/scene/World.h"
+#include "engine/space/Lights.h"
+#include "engine/space/MeshRenderer.h"
+#include "gallery/SpacePages.h"
+
+using namespace tovrik;
+
+static std::unique_ptr<Display> display;
+
+static void DrawFrame() {
+    RunFrame(1.0 / 60, [] { display->Draw(); });
+    benchmark::DoNotOptimize(display->Screenshot().rgba.data());  // waits until it is drawn
+}
+
+static void FrameWithCharacters(benchmark::State& state) {
+    BuildCharactersPage(world->ChangeScene("Characters"));
+    DrawFrame();
+    for (auto _ : state) DrawFrame();
+}
+
+// The same meshes, moved by the same bones, in one plain colour: no outline, no shadow, no interface.
+static void FrameWithBareMeshes(benchmark::State& state) {
+    Node* scene = world->ChangeScene("Bare");
+    BuildCharactersPage(scene);
+    scene->Child("Canvas")->Destroy();
+    scene->Find<DirectionalLight>(In::Children)->shadowStrength = 0;
+    for (MeshRenderer* renderer : scene->FindAll<MeshRenderer>(In::Children)) {
+        renderer->receivesShadow = false;
+        renderer->SetSharedMaterial(std::make_shared<Material>(MaterialKind::Unlit));
+    }
+    DrawFrame();
+    for (auto _ : state) DrawFrame();
+}
+
+static void FrameWithNothing(benchmark::State& state) {
+    world->ChangeScene("Nothing");
+    for (auto _ : state) DrawFrame();
+}
+
+// 3,000 small images, painted anew (1) or as they were (0): the difference is painting them and uploading them.
+static void FrameWith3000Images(benchmark::State& state) {
+    Canvas* canvas = AddCanvas(world->ChangeScene("Images"), "Canvas");
+    for (int i = 0; i < 3000; ++i)
+        Add<Image>(canvas, "Image", {.tint = Rgb(std::uint32_t(i) * 5003)},
+                   {.at = At(Align::BottomLeft, {8, 8}, {float(i % 75) * 24, float(i / 75) * 24})});
+    for (auto _ : state) {
+        if (state.range(0)) canvas->rect->Repaint();
+        DrawFrame();
+    }
+}
+
+static void CopyOf3000Images(benchmark::State& state) {
+    const std::vector<Vertex> from(3000 * 4);
+    std::vector<Vertex> to(from.size());
+    for (auto _ : state) {
+        std::memcpy(to.data(), from.data(), from.size() * sizeof(Vertex));
+        benchmark::DoNotOptimize(to.data());
+        benchmark::ClobberMemory();
+    }
+}
+
+BENCHMARK(FrameWithNothing)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(1);
+BENCHMARK(FrameWithBareMeshes)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(2);
+BENCHMARK(FrameWithCharacters)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(2);
+BENCHMARK(FrameWith3000Images)->Arg(0)->Arg(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(1);
+BENCHMARK(CopyOf3000Images)->Unit(benchmark::kMicrosecond);
+
+static double SecondsSinceStart() {
+    std::ifstream file("/proc/self/stat");
+    std::stringstream text;
+    text << file.rdbuf();
+    std::istringstream fields(text.str().substr(text.str().rfind(')') + 2));
+    std::string field;
+    for (int i = 3; i <= 22; ++i) fields >> field;  // the 22nd is the start, in ticks since the machine's
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return double(now.tv_sec) + double(now.tv_nsec) * 1e-9 - std::stod(field) / double(sysconf(_SC_CLK_TCK));
+}
+
+int main(int count, char** arguments) {
+    World theWorld;
+    Interface theInterface({1280, 720});
+    display = Display::Create({.width = 1280, .height = 720});
+    if (!display) return 1;
+    DisplaySettings::VerticalSync = false;
+    const double window = SecondsSinceStart();
+    BuildCharactersPage(world->scene);
+    RunFrame(0.1, [] { display->Draw(); });
+    std::printf("From the start of the process: window %.2f s, first picture with five characters %.2f s\n", window,
+                SecondsSinceStart());
+    benchmark::Initialize(&count, arguments);
+    benchmark::RunSpecifiedBenchmarks();
+    display = nullptr;
+}
