@@ -7,5 +7,6 @@ class Node;
 
 void BuildShapeTransitionPage(Node* scene);  // half closed, as the next
 void BuildWipeTransitionPage(Node* scene);
+void BuildSoundPage(Node* scene);  // what the mixer makes of a sound, and the microphone's level
 
 }  // namespace tovrik

@@ -1,4 +1,5 @@
 // gallery                               lists the pages
+// gallery PAGE                          shows one in a window, with sound, until it is closed
 // gallery PAGE FILE.png [WIDTH HEIGHT]  draws one and saves the picture
 // gallery --phone PAGE ...              the same with the OpenGL of phones
 #include <algorithm>
@@ -8,6 +9,8 @@
 #include "engine/Frame.h"
 #include "engine/base/Files.h"
 #include "engine/display/Display.h"
+#include "engine/display/MicrophoneDevice.h"
+#include "engine/display/SoundDevice.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/Objects.h"
 #include "gallery/Pages.h"
@@ -30,7 +33,13 @@ static int Draw(const Shot& shot) {
                                           .isForPhones = shot.isForPhones,
                                           .isForStills = true});
     if (!display) return 1;
+    SetMicrophone(std::make_shared<MicrophoneDevice>());
     shot.page->build(world->scene);
+    if (shot.file.empty()) {
+        SoundDevice loudspeaker;
+        while (display->RunFrame()) loudspeaker.Update(world->realDelta);
+        return 0;
+    }
     constexpr double step = 1.0 / 60;
     for (double time = 0; time < shot.page->seconds; time += step) RunFrame(step);
     RunFrame(step, [&] { display->Draw(); });
@@ -48,12 +57,12 @@ int main(int count, char** arguments) {
     Shot shot;
     shot.isForPhones = std::erase(words, "--phone") > 0;
     const auto page = std::ranges::find(GalleryPages(), words.empty() ? "" : words[0], &GalleryPage::name);
-    if (page == GalleryPages().end() || (words.size() != 2 && words.size() != 4)) {
-        std::fputs("usage: gallery [[--phone] PAGE FILE.png [WIDTH HEIGHT]]\n", stderr);
+    if (page == GalleryPages().end() || (words.size() > 2 && words.size() != 4)) {
+        std::fputs("usage: gallery [[--phone] PAGE [FILE.png [WIDTH HEIGHT]]]\n", stderr);
         return 2;
     }
     shot.page = &*page;
-    shot.file = words[1];
+    if (words.size() > 1) shot.file = words[1];
     if (words.size() == 4) {
         shot.width = std::max(std::atoi(words[2].c_str()), 16);
         shot.height = std::max(std::atoi(words[3].c_str()), 16);

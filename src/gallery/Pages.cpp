@@ -29,6 +29,7 @@ const std::vector<GalleryPage>& GalleryPages() {
             {"Glass", BuildGlassPage},
             {"ShapeTransition", BuildShapeTransitionPage, 0.62},
             {"WipeTransition", BuildWipeTransitionPage, 0.5},
+            {"Sound", BuildSoundPage, 1},
         };
         for (const InterfacePage& page : InterfacePages()) all.push_back({page.name, page.build});
         return all;
