@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "core/choices/AuraCatalog.h"
+#include "core/choices/AuraEffect.h"
 #include "engine/device/DisplaySettings.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Interface.h"
@@ -95,6 +97,18 @@ void BuildRevealsPage(Node* scene) {
             animator->Play(animator->GetModel().FindClip(clips[std::size_t(i)]));
     }
     AddTitle(scene, "Reveals");
+}
+
+void BuildAurasPage(Node* scene) {
+    AddStage(scene);
+    AddCamera(scene, {0, 1.9f, -8.2f}, {0, 0.95f, 0}, 24);
+    const AuraCatalog* auras = AuraCatalog::Instance();
+    for (int i = 0; auras && i < 5; ++i) {
+        Node* character = AddCharacter(scene, i, {(float(i) - 2) * 1.25f, 0, 0}, Happy);
+        const AuraEntry* aura = auras->At(i);
+        if (aura && aura->HasEffect()) AuraEffect::Add(character, aura->Effect(), aura->Offset);
+    }
+    AddTitle(scene, "Auras");
 }
 
 static VirtualCamera* AddView(Node* scene, Vec3 from, Node* target, float fieldOfView, int priority) {

@@ -21,7 +21,7 @@ struct AuraRing {
     float spin = 0;                                 // degrees a second at most, either way
     std::string colour = "FFFFFF", endColour;       // fades out; empty: as it began
     std::string picture;                            // a resource's path; empty: a soft round spot
-    bool shines = true;                             // adds its light to what lies behind
+    bool shines = false;                            // adds its light to what lies behind
 
     template <class F> void Fields(F& f) {
         f("radius", radius);

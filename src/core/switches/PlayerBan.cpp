@@ -1,12 +1,17 @@
 #include "core/switches/PlayerBan.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
+#include "backend/TovrikBackend.h"
+#include "core/scenes/SceneNames.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
+#include "engine/scene/Scenes.h"
+#include "localization/Localized.h"
 
 namespace tovrik {
 
@@ -49,6 +54,30 @@ void PlayerBan::Settle(int seconds, bool isResolved, const std::string& why) {
     reason = why;
     Log::Info(std::string("[Bannissement] Mur : ") + (blocked ? "pose" : "non") + ". Motif : " + OrNone(reason) + ".");
     Changed.Raise();
+}
+
+void PlayerBan::VerifyBeforePlay(std::function<void()> onDone) {
+    const bool canAsk = world && !world->quitting && TovrikBackend::Exists();
+    if (blocked || !canAsk || world->realTime - lastCheck < FreshSeconds) return onDone();
+    lastCheck = world->realTime;
+    TovrikBackend::Instance()->RefreshBanStatus(std::move(onDone));
+}
+
+void PlayerBan::CheckAfterKick() {
+    if (blocked || Scenes::Active() == SceneNames::Results) return;
+    if (const Ref<TovrikBackend> backend = TovrikBackend::Instance()) backend->RefreshBanStatus();
+}
+
+std::string PlayerBan::Describe(int seconds) {
+    constexpr float minute = 60, hour = 3600, day = 86'400;
+    const auto count = [&](float unit) { return static_cast<int>(std::ceil(static_cast<float>(seconds) / unit)); };
+    if (static_cast<float>(seconds) >= day) return Plural(count(day), "ban.day", "ban.days");
+    if (static_cast<float>(seconds) >= hour) return Plural(count(hour), "ban.hour", "ban.hours");
+    return Plural(std::max(1, count(minute)), "ban.minute", "ban.minutes");
+}
+
+std::string PlayerBan::Plural(int count, std::string_view singularKey, std::string_view pluralKey) {
+    return Localized::Format(count < 2 ? singularKey : pluralKey, count);
 }
 
 std::string PlayerBan::Explain() {

@@ -6,6 +6,7 @@
 #include "core/choices/CharacterPreference.h"
 #include "core/choices/RevealAnimationPreference.h"
 #include "core/choices/SkinsSeen.h"
+#include "core/session/SaveReset.h"
 #include "tests/core/choices/CatalogFixture.h"
 
 namespace tovrik {
@@ -57,6 +58,11 @@ TEST_F(Choices, TheAccountsChoiceIsTakenOver) {
     AuraPreference::Forget();
     EXPECT_EQ(changes, 2);
     EXPECT_EQ(AuraPreference::ChosenId(), "");
+
+    AuraPreference::AdoptId("b");
+    CharacterPreference::AdoptId("x");
+    SaveReset::Wipe("essai");  // whoever shows them hears of it
+    EXPECT_EQ(changes, 6);
 }
 
 TEST_F(Choices, ASkinTellsItsLevel) {

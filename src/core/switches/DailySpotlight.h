@@ -1,0 +1,29 @@
+// Congratulates the player, once a day, on own packs that are among today's selection.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Event.h"
+
+namespace tovrik {
+
+struct WorkshopEntry;
+
+class DailySpotlight {
+public:
+    using Celebration = std::function<void(const std::vector<std::string>& titles)>;
+    static constexpr const char* CelebratedKey = "tovrik.daily.celebrated";  // the last day of a congratulation
+
+    static void Detect(Celebration celebrate);  // once a run, as soon as there is a workshop; may call back later
+    static void WhenSelectionKnown(std::function<void()> then);
+    static void Celebrate(const std::vector<WorkshopEntry>& own, const Celebration& celebrate);
+    static void Forget();
+    static void ResetState();
+
+private:
+    static inline bool hasLooked = false;
+    static inline Subscription selection;
+};
+
+}  // namespace tovrik

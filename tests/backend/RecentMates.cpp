@@ -1,0 +1,73 @@
+#include "backend/RecentMates.h"
+
+#include "tests/backend/BackendFixture.h"
+
+namespace tovrik {
+namespace {
+
+constexpr const char* GetRecentPlayers = "Doriv.php?action=GetRecentPlayers";
+
+struct Mates : BackendFixture {
+    int changes = 0;
+    Subscription heard;
+    Mates() {
+        RecentMates::ResetState();
+        heard = RecentMates::Changed.On([this] { ++changes; });
+    }
+    ~Mates() override { RecentMates::ResetState(); }
+    void Refresh() {
+        RecentMates::Refresh();
+        Settle();
+    }
+};
+
+TEST_F(Mates, AreThoseThePlayerCanMeetAgain) {
+    const std::string me = SignIn("Anna").id;
+    server.Inject(
+        {.operation = GetRecentPlayers,
+         .body = R"({"available": true, "players": [{"id": ")" + me + R"(", "name": "Anna"}, {"name": "No id"},
+                       {"id": "x", "name": " "}, {"id": "b", "name": " Ben ", "secondsAgo": 5000000000, "games": 3}]})"});
+    Refresh();
+    ASSERT_EQ(RecentMates::All().size(), 1u);
+    const RecentMates::Mate& ben = RecentMates::All()[0];
+    EXPECT_EQ(ben.Name, "Ben");
+    EXPECT_EQ(ben.Games, 3);
+    Frame(90.5);
+    EXPECT_EQ(ben.SecondsAgo(), 5'000'000'090);
+}
+
+TEST_F(Mates, AreAskedForOnceAMinuteAndForEachPlayer) {
+    Refresh();
+    EXPECT_EQ(server.Requests(GetRecentPlayers), 0);  // nobody is signed in
+    SignIn("Anna");
+    RecentMates::Refresh(true);
+    Refresh();
+    Refresh();
+    EXPECT_EQ(server.Requests(GetRecentPlayers), 1);
+    RecentMates::Invalidate();
+    Refresh();
+    EXPECT_EQ(server.Requests(GetRecentPlayers), 2);
+    SignIn("Ben");
+    RecentMates::Refresh();
+    EXPECT_FALSE(RecentMates::Resolved());
+    Settle();
+    EXPECT_TRUE(RecentMates::Available());
+    EXPECT_EQ(changes, 3);
+}
+
+TEST_F(Mates, AFailureKeepsTheList) {
+    SignIn("Anna");
+    server.Inject({.operation = GetRecentPlayers,
+                   .times = 1,
+                   .body = R"({"available": true, "players": [{"id": "b", "name": "Ben"}]})"});
+    Refresh();
+    for (const Trouble trouble : AllTroubles) {
+        const int before = changes;
+        AskThrough(trouble, GetRecentPlayers, [] { RecentMates::Refresh(true); });
+        EXPECT_EQ(changes, before + 1) << static_cast<int>(trouble);
+        EXPECT_EQ(RecentMates::All().size(), 1u) << static_cast<int>(trouble);
+    }
+}
+
+}  // namespace
+}  // namespace tovrik
