@@ -1,12 +1,13 @@
 // The account's XP and level, kept on the device. Deeds earn XP as they are repeated; levels unlock skins.
 #pragma once
 #include <array>
+#include <cstdint>
 
 #include "engine/scene/Event.h"
 
 namespace tovrik {
 
-enum class Objective : int { PublishPack = 0, WinGame = 1, ApplyMalus = 2, PlayGame = 3, WinRound = 4 };
+enum class Objective : std::uint8_t { PublishPack = 0, WinGame = 1, ApplyMalus = 2, PlayGame = 3, WinRound = 4 };
 
 class PlayerProgress {
 public:

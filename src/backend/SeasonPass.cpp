@@ -14,9 +14,7 @@ bool LookAlike(const std::vector<SeasonReward>& a, const std::vector<SeasonRewar
 
 }  // namespace
 
-SeasonPass::State SeasonPass::Initial() {
-    return {.level = 1, .maxTier = 50, .xpPerTier = 250, .rewards = std::vector<SeasonReward>()};
-}
+SeasonPass::State SeasonPass::Initial() { return {.level = 1, .maxTier = 50, .xpPerTier = 250}; }
 
 void SeasonPass::Apply(State answer) {
     bool isChanged = !resolved || answer.available != state.available || answer.seasonId != state.seasonId ||
@@ -27,10 +25,11 @@ void SeasonPass::Apply(State answer) {
     answer.xpStep = std::max(0, answer.xpStep);
     answer.level = std::clamp(answer.level, 1, answer.maxTier);
     if (answer.rewards) {
-        std::erase(*answer.rewards, SeasonReward{});  // a row that says nothing
-        if (!LookAlike(*answer.rewards, *state.rewards)) isChanged = true;
-    } else {
-        answer.rewards = std::move(state.rewards);
+        std::vector<SeasonReward> fresh = std::move(*answer.rewards);
+        std::erase(fresh, SeasonReward{});  // a row that says nothing
+        if (!LookAlike(fresh, rewards)) isChanged = true;
+        rewards = std::move(fresh);
+        answer.rewards.reset();
     }
 
     const int oldLevel = state.level;
@@ -46,8 +45,8 @@ void SeasonPass::MarkUnavailable() {
 
 void SeasonPass::MarkClaimed(int tier, bool premium) {
     const auto reward = std::ranges::find_if(
-        *state.rewards, [&](const SeasonReward& one) { return one.tier == tier && one.premium == premium; });
-    if (reward == state.rewards->end() || reward->claimed) return;
+        rewards, [&](const SeasonReward& one) { return one.tier == tier && one.premium == premium; });
+    if (reward == rewards.end() || reward->claimed) return;
     reward->claimed = true;
     Changed.Raise();
 }
@@ -74,6 +73,7 @@ SeasonProgress SeasonPass::ProgressInTier() {
 
 void SeasonPass::ResetState() {
     state = Initial();
+    rewards.clear();
     resolved = false;
     Changed.Clear();
     LevelGained.Clear();

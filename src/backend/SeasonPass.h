@@ -65,7 +65,7 @@ public:
     static int XpStep() { return state.xpStep; }
     static bool Premium() { return state.premium; }
     static const std::string& PremiumProductId() { return state.productId; }
-    static const std::vector<SeasonReward>& Rewards() { return *state.rewards; }
+    static const std::vector<SeasonReward>& Rewards() { return rewards; }
 
     static inline Event<> Changed;
     static inline Event<int, int> LevelGained;    // old and new level
@@ -83,7 +83,8 @@ public:
 
 private:
     static State Initial();
-    static inline State state = Initial();
+    static inline State state = Initial();  // without the rewards
+    static inline std::vector<SeasonReward> rewards;
     static inline bool resolved = false;
 };
 

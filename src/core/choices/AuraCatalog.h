@@ -24,6 +24,7 @@ class AuraCatalog : public CosmeticCatalog<AuraCatalog, AuraEntry> {
 public:
     static constexpr const char *ResourcePath = "Auras", *InventoryItemType = "Aura";
 
+    AuraCatalog() = default;
     const std::vector<AuraEntry>& Auras() const { return entries; }
     std::string EffectAt(int index) const { return At(index) ? At(index)->Effect() : ""; }
     std::string LabelAt(int index) const { return At(index) ? At(index)->Label() : ""; }

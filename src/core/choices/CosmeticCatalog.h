@@ -76,6 +76,8 @@ protected:
     std::string defaultId;  // blank: the first entry's
 
 private:
+    friend Catalog;
+    CosmeticCatalog() = default;
     static inline std::shared_ptr<const Catalog> instance;
     static inline bool isLookedFor = false;
 };

@@ -35,6 +35,10 @@ public:
                               " un RewardId qui lui est propre dans Resources/" + Catalog::ResourcePath + ".");
         StoredChoice<Choice>::Store(id);
     }
+
+private:
+    friend Choice;
+    CosmeticPreference() = default;
 };
 
 }  // namespace tovrik

@@ -30,6 +30,7 @@ class RevealAnimationCatalog : public CosmeticCatalog<RevealAnimationCatalog, Re
 public:
     static constexpr const char *ResourcePath = "RevealAnimations", *InventoryItemType = "RevealAnimation";
 
+    RevealAnimationCatalog() = default;
     const std::vector<RevealAnimationEntry>& Animations() const { return entries; }
     const RevealAnimationEntry* EntryAt(int index) const { return At(index); }
     std::string ClipAt(int index) const { return At(index) ? At(index)->Clip() : ""; }

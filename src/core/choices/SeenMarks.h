@@ -65,6 +65,10 @@ protected:
         Settings::SetText(Seen::Key, Join(seen, std::string(1, Separator)));
         Settings::Save();
     }
+
+private:
+    friend Seen;
+    SeenMarks() = default;
 };
 
 }  // namespace tovrik

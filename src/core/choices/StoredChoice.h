@@ -32,6 +32,10 @@ protected:
         Settings::Save();
         Changed.Raise();
     }
+
+private:
+    friend Choice;
+    StoredChoice() = default;
 };
 
 }  // namespace tovrik

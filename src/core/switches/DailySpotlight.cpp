@@ -9,7 +9,7 @@
 
 namespace tovrik {
 
-void DailySpotlight::Detect(Celebration celebrate) {
+void DailySpotlight::Detect(const Celebration& celebrate) {
     if (hasLooked || !celebrate || !WorkshopServices::Available()) return;
     hasLooked = true;
     WorkshopServices::Current()->BrowseMine([celebrate](const std::vector<WorkshopEntry>& own) {
