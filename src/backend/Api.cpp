@@ -23,16 +23,6 @@ struct AbortWhenAbandoned {
     ~AbortWhenAbandoned() { exchange.Abort(); }
 };
 
-// Desktop platforms sign with a fresh session ticket. Empty when none is to be had.
-Routine<std::string> AskForTicket() {
-    const Request<std::string> ticket;
-    AuthTicketServices::RequestTicket(TicketIdentity, [ticket](const std::string& text) { ticket.Complete(text); });
-    const double deadline = world->realTime + TicketSeconds;
-    co_await Until([ticket, deadline] { return ticket.IsDone() || world->realTime >= deadline; });
-    if (!ticket.IsDone()) co_return std::string();
-    co_return co_await ticket;
-}
-
 }  // namespace
 
 std::string LocalPlayerId() { return GameSession::Exists() ? GameSession::Instance()->LocalPlayerId() : std::string(); }
@@ -44,6 +34,16 @@ std::optional<Json> ApiAnswer::ReadBody(std::string* unreadable) const {
     std::optional<Json> json = Json::Parse(body, unreadable);
     if (json && json->kind == Json::Kind::Null) return std::nullopt;
     return json;
+}
+
+Routine<std::string> AskForTicket() {
+    if (!AuthTicketServices::Available()) co_return std::string();
+    const Request<std::string> ticket;
+    AuthTicketServices::RequestTicket(TicketIdentity, [ticket](const std::string& text) { ticket.Complete(text); });
+    const double deadline = world->realTime + TicketSeconds;
+    co_await Until([ticket, deadline] { return ticket.IsDone() || world->realTime >= deadline; });
+    if (!ticket.IsDone()) co_return std::string();
+    co_return co_await ticket;
 }
 
 Routine<ApiAnswer> CallApi(ApiRequest request) {
@@ -69,7 +69,7 @@ Routine<ApiAnswer> CallApi(ApiRequest request) {
             if (std::string token = MobileAccount::Token(); !token.empty()) {
                 http.form->emplace_back("accountToken", std::move(token));
             }
-        } else if (HasPlayerIdentity() && AuthTicketServices::Available()) {
+        } else if (HasPlayerIdentity()) {
             if (std::string ticket = co_await AskForTicket(); !ticket.empty()) {
                 http.form->emplace_back("ticket", std::move(ticket));
             }

@@ -55,6 +55,9 @@ private:
 Routine<ApiAnswer> CallApi(ApiRequest request);
 Routine<> CallApi(ApiRequest request, std::function<void(const ApiAnswer&)> done);
 
+// A fresh session ticket, with which desktop platforms vouch for the player. Empty when none is to be had.
+Routine<std::string> AskForTicket();
+
 std::string LocalPlayerId();   // empty without a session
 bool HasPlayerIdentity();      // the local player is known to the backend
 const char* Flag(bool value);  // as forms carry it: "1" or "0"

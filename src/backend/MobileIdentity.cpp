@@ -1,0 +1,77 @@
+#include "backend/MobileIdentity.h"
+
+#include "backend/AccountErrors.h"
+#include "backend/DeviceKey.h"
+#include "backend/MobileAccount.h"
+#include "backend/TovrikAccounts.h"
+#include "core/session/GameSession.h"
+#include "engine/base/Log.h"
+#include "engine/scene/World.h"
+
+namespace tovrik {
+
+namespace {
+
+struct AccountListener final : Component {
+    void Created() override {
+        // Only a deletion takes the account away. The next one is claimed when it is through: claimed earlier, it would
+        // bring the deleted player's name back, and Deleted would claim a second one.
+        OnUntilDestroyed(MobileAccount::Changed, [] {
+            if (MobileAccount::HasCredentials()) MobileIdentity::Apply();
+        });
+        OnUntilDestroyed(MobileAccount::Deleted, MobileIdentity::OnDeleted);
+    }
+};
+
+}  // namespace
+
+void MobileIdentity::Install() {
+    if (listener) return;
+    DeviceKey::Source = DeviceKeySource::Read;
+    Node* home = world->scene->AddChild("[MobileIdentity]");
+    home->SurviveSceneChange();
+    listener = home->Add<AccountListener>();
+    Apply();
+}
+
+void MobileIdentity::ResetState() {
+    AccountUnavailable.Clear();
+    claimed = false;
+    DeviceKey::ResetState();
+}
+
+void MobileIdentity::Apply() {
+    if (!MobileAccount::HasCredentials()) {
+        Claim();
+        return;
+    }
+    const std::string id = MobileAccount::Id(), handle = MobileAccount::Handle(), country = DeviceCountry::Read();
+    GameSession::Instance()->ApplyPlatformIdentity(id, handle, country);
+    Log::Info("[Compte] Connecte en tant que " + handle + " (" + id + "), pays " +
+              (country.empty() ? "inconnu" : country) + ".");
+    TovrikAccounts::Instance()->BindDeviceIfNeeded();
+}
+
+void MobileIdentity::Claim() {
+    if (claimed) return;
+    claimed = true;
+    const std::string name = GameSession::Instance()->LocalPlayerName();
+    Log::Info("[Compte] Aucun compte sur cet appareil : creation sous '" + name + "'.");
+    TovrikAccounts::Instance()->ClaimWithHandle(name, [name](const AccountResult& result) {
+        if (result.Success) return;
+        Log::Warning("[Compte] Creation refusee (" + result.Error +
+                     ") : le multijoueur restera indisponible cette session.");
+        // A made-up name that somebody else has would be refused at every launch: the next one tries another.
+        if (result.Error == AccountErrors::HandleTaken && name.starts_with(GameSession::DefaultNamePrefix())) {
+            GameSession::Instance()->SetLocalPlayerName("");
+        }
+        AccountUnavailable.Raise(result.Error);
+    });
+}
+
+void MobileIdentity::OnDeleted() {
+    claimed = false;
+    Apply();
+}
+
+}  // namespace tovrik

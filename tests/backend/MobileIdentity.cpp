@@ -1,0 +1,104 @@
+#include "backend/MobileIdentity.h"
+
+#include <stdexcept>
+
+#include "backend/DeviceKey.h"
+#include "backend/TovrikAccounts.h"
+#include "tests/FakeDevice.h"
+#include "tests/backend/BackendFixture.h"
+
+namespace tovrik {
+namespace {
+
+constexpr const char *Claim = "DorivAccount.php?action=ClaimAccount", *Bind = "DorivAccount.php?action=BindDevice";
+
+struct MobileIdentityTest : BackendFixture {
+    std::shared_ptr<FakeDevice> device = std::make_shared<FakeDevice>();
+    std::vector<std::string> unavailable;
+    Subscription hearing;
+
+    MobileIdentityTest() {
+        MobileIdentity::ResetState();
+        device->id = "phone-1";
+        device->country = "fr";
+        SetDevice(device);
+        hearing =
+            MobileIdentity::AccountUnavailable.On([this](const std::string& slug) { unavailable.push_back(slug); });
+    }
+    ~MobileIdentityTest() override { MobileIdentity::ResetState(); }
+};
+
+TEST_F(MobileIdentityTest, ANewPhoneClaimsAnAccountUnderThePlayersName) {
+    GameSession::Instance()->SetLocalPlayerName("Anna");
+    MobileIdentity::Install();
+    MobileIdentity::Install();
+    EXPECT_FALSE(GameSession::HasPlatformIdentity());
+    Settle();
+    EXPECT_EQ(server.Requests(Claim), 1);
+    EXPECT_EQ(Sent(Claim, "deviceKey"), "android:phone-1");
+    EXPECT_EQ(GameSession::Instance()->LocalPlayerId(), MobileAccount::Id());
+    EXPECT_EQ(GameSession::Instance()->PlatformCountryCode(), "FR");
+    EXPECT_EQ(server.Requests(Bind), 0) << "the claim has bound the device";
+
+    MobileAccount::RenameTo("Zoé");
+    EXPECT_EQ(GameSession::Instance()->LocalPlayerName(), "Zoé");
+}
+
+TEST_F(MobileIdentityTest, AStoredAccountIsThereBeforeTheFirstScene) {
+    const BackendAccount anna = server.AddAccount({.handle = "Anna"});
+    MobileAccount::Store(anna.id, "Anna", anna.token);
+    device->country = "419";
+    MobileIdentity::Install();
+    EXPECT_EQ(GameSession::Instance()->LocalPlayerId(), anna.id);
+    EXPECT_TRUE(log.Has("[Compte] Connecte en tant que Anna (" + anna.id + "), pays inconnu."));
+    Settle();
+    EXPECT_EQ(server.Requests(Claim), 0);
+    EXPECT_EQ(Settings::GetText(TovrikAccounts::DeviceBoundKey), anna.id);
+}
+
+TEST_F(MobileIdentityTest, AClaimIsTriedOnceARun) {
+    server.Stop();
+    MobileIdentity::Install();
+    MobileIdentity::Apply();
+    Settle();
+    MobileIdentity::Apply();
+    Settle();
+    EXPECT_EQ(unavailable, std::vector<std::string>{"server_error"});
+    EXPECT_EQ(log.Count("Creation refusee (server_error)"), 1);
+}
+
+TEST_F(MobileIdentityTest, AMadeUpNameThatIsTakenIsNotTriedForever) {
+    const std::string name = GameSession::Instance()->LocalPlayerName();
+    server.AddAccount({.handle = name});
+    MobileIdentity::Install();
+    Settle();
+    EXPECT_EQ(unavailable, std::vector<std::string>{"handle_taken"});
+    EXPECT_NE(GameSession::Instance()->LocalPlayerName(), name);
+}
+
+TEST_F(MobileIdentityTest, ADeletedPlayerStartsAfresh) {
+    const BackendAccount anna = server.AddAccount({.handle = "Anna"});
+    MobileAccount::Store(anna.id, "Anna", anna.token);
+    MobileIdentity::Install();
+    TovrikAccounts::Instance()->DeleteAccount();
+    Settle();
+    EXPECT_EQ(server.Requests(Claim), 1);
+    EXPECT_NE(Sent(Claim, "handle"), "Anna") << "the deleted name came back";
+    EXPECT_TRUE(MobileAccount::HasCredentials());
+    EXPECT_NE(MobileAccount::Id(), anna.id);
+}
+
+TEST_F(MobileIdentityTest, TheDeviceKeyIsReadOnce) {
+    EXPECT_FALSE(DeviceKey::Available());
+    DeviceKey::Source = []() -> std::string { throw std::runtime_error("no permission"); };
+    EXPECT_EQ(DeviceKey::Value(), "");
+    DeviceKey::Source = DeviceKeySource::Read;
+    EXPECT_EQ(DeviceKey::Value(), "");
+    EXPECT_EQ(log.Count("[Compte] Cle d'appareil illisible : no permission"), 1);
+
+    device->id = "9774d56d682e549c";  // of a whole series of phones
+    EXPECT_EQ(DeviceKeySource::Read(), "");
+}
+
+}  // namespace
+}  // namespace tovrik
