@@ -55,6 +55,7 @@
 #include "themes/ThemeBanMemory.h"
 #include "themes/ThemeCatalog.h"
 #include "themes/ThemeCategories.h"
+#include "themes/ThemeStats.h"
 #include "themes/VoicyFeature.h"
 
 namespace tovrik {
@@ -98,6 +99,7 @@ void Launch::ResetHolders() {
     ThemeBanMemory::ResetState();
     ThemeCatalog::ResetState();
     ThemeCategories::ResetState();
+    ThemeStats::ResetState();
     WorkshopServices::ResetState();
 
     MobileAccount::ResetState();
@@ -106,6 +108,7 @@ void Launch::ResetHolders() {
     PrizeAccess::ResetState();
     Leaderboard::ResetState();
     LookingForMates::ResetState();
+    TovrikBackend::ResetConnectionState();
 
     HeadphoneRoute::ResetState();
     MicrophoneSensitivity::ResetState();
@@ -139,6 +142,7 @@ void Launch::InstallServices() {
     RenderDemand::Install();
     ThemeBanMemory::Install();
     ZipaJudge::Install();
+    LookingForMates::HookQuit();
     GameSession::Instance();
 }
 

@@ -81,6 +81,10 @@ Routine<ApiAnswer> CallApi(ApiRequest request) {
         answer = {};
         answer.isLate = true;
         answer.error = "the account has changed meanwhile";
+    } else if (isOwn) {
+        // Bodies may be logged, and a script that breaks may print what it was sent.
+        const std::string token = MobileAccount::Token();
+        if (!token.empty()) answer.body = ReplaceAll(std::move(answer.body), token, "***");
     }
     co_return answer;
 }

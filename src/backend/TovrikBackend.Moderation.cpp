@@ -1,11 +1,11 @@
 #include "backend/TovrikBackend.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "core/switches/PlayerBan.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 #include "engine/device/Application.h"
 
@@ -26,14 +26,6 @@ std::string BanSeconds(const ApiAnswer& answer) {
     return TovrikBackend::ReadRawField(answer.body, {PlayerBan::ColumnKey, PlayerBan::CamelKey});
 }
 
-// 0 for anything but a whole number: a quoted one counts as no ban.
-std::int64_t WholeNumber(std::string_view text) {
-    if (text.starts_with('+')) text.remove_prefix(1);
-    std::int64_t value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc() && end == text.data() + text.size() ? value : 0;
-}
-
 }  // namespace
 
 void TovrikBackend::ApplyBan(const ApiAnswer& answer) {
@@ -41,7 +33,7 @@ void TovrikBackend::ApplyBan(const ApiAnswer& answer) {
                      ReadRawField(answer.body, {PlayerBan::ReasonColumnKey, PlayerBan::ReasonCamelKey}));
 }
 
-void TovrikBackend::FetchAdminStatus(std::function<void(int level, const std::string& reason)> onAnswer) {
+void TovrikBackend::FetchAdminStatus(const std::function<void(int level, const std::string& reason)>& onAnswer) {
     if (!HasPlayerIdentity()) return onAnswer(0, "aucune identite Steam");
     Log::Info("[Backend] Statut d'administration demande pour '" + LocalPlayerId() + "'.");
     Ask({.operation = "Doriv.php?action=VerifyAdminStatus", .sender = ApiSender::LocalPlayer},
@@ -55,7 +47,7 @@ void TovrikBackend::FetchAdminStatus(std::function<void(int level, const std::st
         });
 }
 
-void TovrikBackend::RefreshBanStatus(std::function<void()> onAnswered) {
+void TovrikBackend::RefreshBanStatus(const std::function<void()>& onAnswered) {
     if (!HasPlayerIdentity()) {
         if (onAnswered) onAnswered();
         return;
@@ -71,7 +63,7 @@ void TovrikBackend::RefreshBanStatus(std::function<void()> onAnswered) {
         });
 }
 
-void TovrikBackend::CheckBanFor(const std::string& steamId, std::function<void(bool isBanned)> onAnswer) {
+void TovrikBackend::CheckBanFor(const std::string& steamId, const std::function<void(bool isBanned)>& onAnswer) {
     if (IsBlank(steamId)) return onAnswer(false);
     Ask({.operation = "Doriv.php?action=CheckBan", .form = FormFields{{"steamId", steamId}}, .timeoutSeconds = 5},
         [steamId, onAnswer](const ApiAnswer& answer) {
@@ -80,7 +72,7 @@ void TovrikBackend::CheckBanFor(const std::string& steamId, std::function<void(b
                           ". Personne n'est expulse.");
                 return onAnswer(false);
             }
-            const std::int64_t seconds = WholeNumber(BanSeconds(answer));
+            const std::int64_t seconds = ParseInt64(BanSeconds(answer)).value_or(0);  // a quoted number is none
             Log::Info("[Bannissement] Verdict du serveur sur " + steamId + " : " +
                       (seconds > 0 ? Format("peine en cours ({0} s).", seconds) : "aucune peine."));
             onAnswer(seconds > 0);
@@ -88,7 +80,7 @@ void TovrikBackend::CheckBanFor(const std::string& steamId, std::function<void(b
 }
 
 void TovrikBackend::ReportPlayer(const std::string& targetSteamId, const std::string& targetName,
-                                 const std::string& category, const std::string& message, Verdict onAnswer) {
+                                 const std::string& category, const std::string& message, const Verdict& onAnswer) {
     if (IsBlank(targetSteamId) || IsBlank(category) || !HasPlayerIdentity()) {
         Log::Info("[Backend] Signalement non transmis pour '" + targetSteamId +
                   "' : pas d'identite de plateforme, ou doriv incomplete.");
@@ -103,11 +95,11 @@ void TovrikBackend::ReportPlayer(const std::string& targetSteamId, const std::st
                                          {"message", message},
                                          {"appVersion", Application::Version()},
                                          {"roomCode", CurrentRoomCode()}}},
-                     targetSteamId, "signale", std::move(onAnswer));
+                     targetSteamId, "signale", onAnswer);
 }
 
 void TovrikBackend::BanPlayer(const std::string& targetSteamId, const std::string& targetName, int minutes,
-                              const std::string& reason, Verdict onAnswer) {
+                              const std::string& reason, const Verdict& onAnswer) {
     if (IsBlank(targetSteamId) || minutes <= 0 || !HasPlayerIdentity()) {
         Log::Info("[Backend] Bannissement non transmis pour '" + targetSteamId +
                   "' : pas d'identite de plateforme, doriv incomplete, ou duree nulle.");
@@ -120,10 +112,11 @@ void TovrikBackend::BanPlayer(const std::string& targetSteamId, const std::strin
                                          {"targetName", targetName},
                                          {"minutes", ToText(minutes)},
                                          {"reason", IsBlank(reason) ? "In-game ban" : reason}}},
-                     targetSteamId, Format("banni {0} min", minutes), std::move(onAnswer));
+                     targetSteamId, Format("banni {0} min", minutes), onAnswer);
 }
 
-void TovrikBackend::AskAccountAction(ApiRequest request, std::string who, std::string what, Verdict onAnswer) {
+void TovrikBackend::AskAccountAction(ApiRequest request, const std::string& who, const std::string& what,
+                                     const Verdict& onAnswer) {
     Ask(std::move(request), [=](const ApiAnswer& answer) {
         Log::Info("[Moderation] Compte " + who + " " + what + " : " +
                   (answer.IsSuccess() ? "accepte." : "refuse (" + answer.error + ")."));

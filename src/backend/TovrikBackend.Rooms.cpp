@@ -84,8 +84,9 @@ std::string PlayerName() { return GameSession::Exists() ? GameSession::Instance(
 
 // ---- Room descriptions ----
 
-void TovrikBackend::PublishRoomInfo(const std::string& sessionName, bool isPublic, const std::string& description,
-                                    std::function<void(RoomInfoAnswer answer, const std::string& kept)> onAnswer) {
+void TovrikBackend::PublishRoomInfo(
+    const std::string& sessionName, bool isPublic, const std::string& description,
+    const std::function<void(RoomInfoAnswer answer, const std::string& kept)>& onAnswer) {
     if (!HasPlayerIdentity()) {
         if (onAnswer) onAnswer(RoomInfoAnswer::Unknown, "");
         return;
@@ -118,7 +119,8 @@ void TovrikBackend::PublishRoomInfo(const std::string& sessionName, bool isPubli
         });
 }
 
-void TovrikBackend::FetchRoomInfos(const std::vector<std::string>& codes, Answer<std::vector<RoomInfoEntry>> onAnswer) {
+void TovrikBackend::FetchRoomInfos(const std::vector<std::string>& codes,
+                                   const Answer<std::vector<RoomInfoEntry>>& onAnswer) {
     std::vector<std::string> asked;
     for (const std::string& code : codes) {
         if (asked.size() == MaxRoomCodesPerRequest) break;
@@ -142,7 +144,8 @@ void TovrikBackend::FetchRoomInfos(const std::vector<std::string>& codes, Answer
 
 // ---- Invitation codes ----
 
-void TovrikBackend::AskInviteCode(std::string action, FormFields form, Answer<InviteCodeAnswer> onAnswer) {
+void TovrikBackend::AskInviteCode(const std::string& action, FormFields form,
+                                  const Answer<InviteCodeAnswer>& onAnswer) {
     Ask({.operation = "DorivInvite.php?action=" + action,
          .sender = ApiSender::LocalPlayer,
          .form = std::move(form),
@@ -160,7 +163,7 @@ void TovrikBackend::AskInviteCode(std::string action, FormFields form, Answer<In
         });
 }
 
-void TovrikBackend::FetchInviteCode(std::function<void(const InviteCodeState&)> onDone) {
+void TovrikBackend::FetchInviteCode(const std::function<void(const InviteCodeState&)>& onDone) {
     if (!HasPlayerIdentity()) return onDone({});
     AskInviteCode("GetInviteCode", {}, [onDone](const std::optional<InviteCodeAnswer>& answer) {
         if (!answer || !answer->success) return onDone({});
@@ -170,14 +173,14 @@ void TovrikBackend::FetchInviteCode(std::function<void(const InviteCodeState&)> 
     });
 }
 
-void TovrikBackend::ShareInviteCode(std::function<void(const std::string& code)> onDone) {
+void TovrikBackend::ShareInviteCode(const std::function<void(const std::string& code)>& onDone) {
     if (!HasPlayerIdentity()) return onDone("");
     AskInviteCode("ShareInviteCode", {}, [onDone](const std::optional<InviteCodeAnswer>& answer) {
         onDone(answer && answer->success ? answer->code : "");
     });
 }
 
-void TovrikBackend::RedeemInviteCode(const std::string& code, std::function<void(RedeemResult)> onDone) {
+void TovrikBackend::RedeemInviteCode(const std::string& code, const std::function<void(RedeemResult)>& onDone) {
     if (!HasPlayerIdentity()) return onDone(RedeemResult::Unreachable);
     AskInviteCode("RedeemInviteCode", {{"code", code}}, [onDone](const std::optional<InviteCodeAnswer>& answer) {
         onDone(answer ? ToRedeemResult(*answer) : RedeemResult::Unreachable);
@@ -186,7 +189,7 @@ void TovrikBackend::RedeemInviteCode(const std::string& code, std::function<void
 
 // ---- Invited friends ----
 
-void TovrikBackend::InviteFriend(const std::string& friendSteamId, std::function<void(InviteResult)> onAnswer) {
+void TovrikBackend::InviteFriend(const std::string& friendSteamId, const std::function<void(InviteResult)>& onAnswer) {
     if (friendSteamId.empty() || !HasPlayerIdentity()) {
         if (onAnswer) onAnswer(InviteResult::Unreachable);
         return;
@@ -213,7 +216,7 @@ void TovrikBackend::InviteFriend(const std::string& friendSteamId, std::function
         });
 }
 
-void TovrikBackend::CancelInvite(std::function<void(bool isCancelled)> onAnswer) {
+void TovrikBackend::CancelInvite(const std::function<void(bool isCancelled)>& onAnswer) {
     if (!HasPlayerIdentity()) {
         if (onAnswer) onAnswer(false);
         return;
@@ -301,7 +304,8 @@ void TovrikBackend::NotifyLookingForMatesRoom(const std::string& roomCode) {
     Start(SendLookingForMates(true, 10, roomCode));
 }
 
-void TovrikBackend::CheckDiscordMember(const std::string& discordUserId, std::function<void(bool isMember)> onAnswer) {
+void TovrikBackend::CheckDiscordMember(const std::string& discordUserId,
+                                       const std::function<void(bool isMember)>& onAnswer) {
     if (IsBlank(discordUserId)) return onAnswer(false);
     Ask({.operation = "Doriv.php?exist", .form = FormFields{{"userID", discordUserId}}, .timeoutSeconds = 15},
         [onAnswer](const ApiAnswer& answer) {

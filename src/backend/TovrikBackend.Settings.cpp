@@ -85,18 +85,8 @@ void LogSwitches(const std::string& kind) {
 
 }  // namespace
 
-void TovrikBackend::FetchGeneralSettings(std::function<void(const std::string& popupType)> onPopupType) {
+void TovrikBackend::FetchGeneralSettings(const std::function<void(const std::string& popupType)>& onPopupType) {
     lastGeneralRead = world->realTime;
-    AskGeneral(std::move(onPopupType));
-}
-
-void TovrikBackend::RefreshGeneralSettings() {
-    if (world->realTime - lastGeneralRead < MinRefreshSeconds) return;
-    FetchGeneralSettings();
-    AnnounceConnectionWhenIdentified();
-}
-
-void TovrikBackend::AskGeneral(std::function<void(const std::string& popupType)> onPopupType) {
     Ask({.operation = "Doriv.php?action=GetGeneral"}, [onPopupType](const ApiAnswer& answer) {
         generalAnswered = true;
         std::string kind;
@@ -111,6 +101,12 @@ void TovrikBackend::AskGeneral(std::function<void(const std::string& popupType)>
         }
         if (onPopupType) onPopupType(kind);
     });
+}
+
+void TovrikBackend::RefreshGeneralSettings() {
+    if (world->realTime - lastGeneralRead < MinRefreshSeconds) return;
+    FetchGeneralSettings();
+    AnnounceConnectionWhenIdentified();
 }
 
 }  // namespace tovrik

@@ -94,7 +94,7 @@ std::optional<T> ReadOrLog(const ApiAnswer& answer, const std::string& what, con
 
 }  // namespace
 
-void TovrikBackend::PinTheme(const std::string& workshopItemId, bool pinned, Verdict onAnswer) {
+void TovrikBackend::PinTheme(const std::string& workshopItemId, bool pinned, const Verdict& onAnswer) {
     if (IsBlank(workshopItemId) || !HasPlayerIdentity()) {
         Log::Info("[Backend] Epinglage non transmis pour l'item '" + workshopItemId +
                   "' : pas d'identite de plateforme.");
@@ -104,10 +104,11 @@ void TovrikBackend::PinTheme(const std::string& workshopItemId, bool pinned, Ver
     AskModeration({.operation = "Doriv.php?action=PinTheme",
                    .sender = ApiSender::LocalPlayer,
                    .form = FormFields{{"workshopItemId", workshopItemId}, {"pinned", Flag(pinned)}}},
-                  workshopItemId, pinned ? "epingle" : "desepingle", std::move(onAnswer));
+                  workshopItemId, pinned ? "epingle" : "desepingle", onAnswer);
 }
 
-void TovrikBackend::HideTheme(const std::string& workshopItemId, bool hidden, bool hiddenMobile, Verdict onAnswer) {
+void TovrikBackend::HideTheme(const std::string& workshopItemId, bool hidden, bool hiddenMobile,
+                              const Verdict& onAnswer) {
     if (IsBlank(workshopItemId) || !HasPlayerIdentity()) {
         Log::Info("[Backend] Masquage non transmis pour l'item '" + workshopItemId +
                   "' : pas d'identite de plateforme.");
@@ -123,11 +124,11 @@ void TovrikBackend::HideTheme(const std::string& workshopItemId, bool hidden, bo
                   hidden         ? "masque partout"
                   : hiddenMobile ? "masque sur mobile"
                                  : "remis en ligne",
-                  std::move(onAnswer));
+                  onAnswer);
 }
 
 void TovrikBackend::PinThemeInCategory(int categoryId, const std::string& workshopItemId, bool pinned,
-                                       Verdict onAnswer) {
+                                       const Verdict& onAnswer) {
     if (categoryId <= 0 || IsBlank(workshopItemId) || !HasPlayerIdentity()) {
         Log::Info("[Backend] Epinglage en categorie non transmis pour l'item '" + workshopItemId +
                   "' : pas d'identite de plateforme.");
@@ -141,10 +142,11 @@ void TovrikBackend::PinThemeInCategory(int categoryId, const std::string& worksh
                                       {"pinned", Flag(pinned)}}},
                   workshopItemId,
                   Format(pinned ? "epingle dans la categorie {0}" : "retire de la categorie {0}", categoryId),
-                  std::move(onAnswer));
+                  onAnswer);
 }
 
-void TovrikBackend::AskModeration(ApiRequest request, std::string itemId, std::string what, Verdict onAnswer) {
+void TovrikBackend::AskModeration(ApiRequest request, const std::string& itemId, const std::string& what,
+                                  const Verdict& onAnswer) {
     Ask(std::move(request), [=](const ApiAnswer& answer) {
         Log::Info("[Backend] Item " + itemId + " " + what + " : " +
                   (answer.IsSuccess() ? "accepte." : "refuse (" + answer.error + ")."));
@@ -172,7 +174,7 @@ void TovrikBackend::RateTheme(const std::string& workshopItemId, const std::stri
                "Avis '" + vote + "' sur '" + themeName + "'"));
 }
 
-void TovrikBackend::FetchThemeStats(Answer<std::vector<ThemeStatRow>> onAnswer) {
+void TovrikBackend::FetchThemeStats(const Answer<std::vector<ThemeStatRow>>& onAnswer) {
     Ask({.operation = "Doriv.php?action=GetThemeStats"}, [onAnswer](const ApiAnswer& answer) {
         auto payload = ReadOrLog<ThemeStatsPayload>(answer, "Compteurs de packs", " non lus : ", " illisibles : ");
         auto themes = payload ? std::move(payload->themes) : std::nullopt;
@@ -182,7 +184,7 @@ void TovrikBackend::FetchThemeStats(Answer<std::vector<ThemeStatRow>> onAnswer) 
     });
 }
 
-void TovrikBackend::FetchVerifiedCreators(Answer<std::vector<std::string>> onAnswer) {
+void TovrikBackend::FetchVerifiedCreators(const Answer<std::vector<std::string>>& onAnswer) {
     Ask({.operation = "Doriv.php?action=GetVerifiedCreators"}, [onAnswer](const ApiAnswer& answer) {
         auto payload =
             ReadOrLog<VerifiedCreatorsPayload>(answer, "Createurs verifies", " non lus : ", " illisibles : ");
@@ -193,7 +195,7 @@ void TovrikBackend::FetchVerifiedCreators(Answer<std::vector<std::string>> onAns
     });
 }
 
-void TovrikBackend::FetchDailyThemes(Answer<DailyThemePick> onAnswer) {
+void TovrikBackend::FetchDailyThemes(const Answer<DailyThemePick>& onAnswer) {
     Ask({.operation = "Doriv.php?action=GetDailyThemes"}, [onAnswer](const ApiAnswer& answer) {
         std::optional<DailyThemePick> pick;
         if (const auto payload =
@@ -210,7 +212,7 @@ void TovrikBackend::FetchDailyThemes(Answer<DailyThemePick> onAnswer) {
     });
 }
 
-void TovrikBackend::FetchThemeCategories(Answer<std::vector<ThemeCategory>> onAnswer) {
+void TovrikBackend::FetchThemeCategories(const Answer<std::vector<ThemeCategory>>& onAnswer) {
     Ask({.operation = "Doriv.php?action=GetThemeCategories"}, [onAnswer](const ApiAnswer& answer) {
         std::optional<std::vector<ThemeCategory>> categories;
         if (const auto payload = ReadOrLog<ThemeCategoriesPayload>(answer, "Categories du navigateur",

@@ -164,7 +164,7 @@ std::string TovrikBackend::CurrentRoomCode() {
 }
 
 std::string TovrikBackend::RoomCodeForReports() {
-    const std::string code = CurrentRoomCode();
+    std::string code = CurrentRoomCode();
     if (code.empty() || !GameSession::Exists()) return code;
     const std::int64_t seed = GameSession::Instance()->State().Seed();
     return seed == 0 ? code : code + Format("#{0:00000}", std::abs(seed) % 100000);

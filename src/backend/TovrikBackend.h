@@ -40,42 +40,46 @@ public:
 
     // ---- General settings: the server's switches, handed to their holders ----
 
-    void FetchGeneralSettings(std::function<void(const std::string& popupType)> onPopupType = {});  // empty: no popup
+    // Also tells which announcement the main menu shows; empty: none.
+    void FetchGeneralSettings(const std::function<void(const std::string& popupType)>& onPopupType = {});
     void RefreshGeneralSettings();  // nothing within MinRefreshSeconds of the last read
 
     // ---- Moderation ----
 
-    void FetchAdminStatus(std::function<void(int level, const std::string& reason)> onAnswer);  // 0 on any failure
-    void RefreshBanStatus(std::function<void()> onAnswered = {});  // of the local player; a failure lets them play
-    void CheckBanFor(const std::string& steamId, std::function<void(bool isBanned)> onAnswer);
+    // Level 0 on any failure; the reason is for the log, in French.
+    void FetchAdminStatus(const std::function<void(int level, const std::string& reason)>& onAnswer);
+    // Whatever fails, a ban is only believed when the backend says so: players may play, and nobody is thrown out.
+    void RefreshBanStatus(const std::function<void()>& onAnswered = {});  // of the local player, into PlayerBan
+    void CheckBanFor(const std::string& steamId, const std::function<void(bool isBanned)>& onAnswer);
     void ReportPlayer(const std::string& targetSteamId, const std::string& targetName, const std::string& category,
-                      const std::string& message, Verdict onAnswer = {});
+                      const std::string& message, const Verdict& onAnswer = {});
     void BanPlayer(const std::string& targetSteamId, const std::string& targetName, int minutes,
-                   const std::string& reason, Verdict onAnswer = {});
+                   const std::string& reason, const Verdict& onAnswer = {});
 
     // ---- Community data of packs ----
 
-    void PinTheme(const std::string& workshopItemId, bool pinned, Verdict onAnswer = {});
-    void HideTheme(const std::string& workshopItemId, bool hidden, bool hiddenMobile, Verdict onAnswer = {});
-    void PinThemeInCategory(int categoryId, const std::string& workshopItemId, bool pinned, Verdict onAnswer = {});
+    void PinTheme(const std::string& workshopItemId, bool pinned, const Verdict& onAnswer = {});
+    void HideTheme(const std::string& workshopItemId, bool hidden, bool hiddenMobile, const Verdict& onAnswer = {});
+    void PinThemeInCategory(int categoryId, const std::string& workshopItemId, bool pinned,
+                            const Verdict& onAnswer = {});
     void RateTheme(const std::string& workshopItemId, const std::string& themeId, const std::string& themeName,
                    const std::string& themeAuthor, bool liked);  // false: reported
-    void FetchThemeStats(Answer<std::vector<ThemeStatRow>> onAnswer);
-    void FetchVerifiedCreators(Answer<std::vector<std::string>> onAnswer);
-    void FetchDailyThemes(Answer<DailyThemePick> onAnswer);
-    void FetchThemeCategories(Answer<std::vector<ThemeCategory>> onAnswer);
+    void FetchThemeStats(const Answer<std::vector<ThemeStatRow>>& onAnswer);
+    void FetchVerifiedCreators(const Answer<std::vector<std::string>>& onAnswer);
+    void FetchDailyThemes(const Answer<DailyThemePick>& onAnswer);
+    void FetchThemeCategories(const Answer<std::vector<ThemeCategory>>& onAnswer);
 
     // ---- Rooms and invitations ----
 
     // `kept` is the description as the backend keeps it, with Saved only.
     void PublishRoomInfo(const std::string& sessionName, bool isPublic, const std::string& description,
-                         std::function<void(RoomInfoAnswer answer, const std::string& kept)> onAnswer = {});
-    void FetchRoomInfos(const std::vector<std::string>& codes, Answer<std::vector<RoomInfoEntry>> onAnswer);
-    void FetchInviteCode(std::function<void(const InviteCodeState&)> onDone);
-    void ShareInviteCode(std::function<void(const std::string& code)> onDone);  // empty on any failure
-    void RedeemInviteCode(const std::string& code, std::function<void(RedeemResult)> onDone);
-    void InviteFriend(const std::string& friendSteamId, std::function<void(InviteResult)> onAnswer = {});
-    void CancelInvite(std::function<void(bool isCancelled)> onAnswer = {});
+                         const std::function<void(RoomInfoAnswer answer, const std::string& kept)>& onAnswer = {});
+    void FetchRoomInfos(const std::vector<std::string>& codes, const Answer<std::vector<RoomInfoEntry>>& onAnswer);
+    void FetchInviteCode(const std::function<void(const InviteCodeState&)>& onDone);
+    void ShareInviteCode(const std::function<void(const std::string& code)>& onDone);  // empty on any failure
+    void RedeemInviteCode(const std::string& code, const std::function<void(RedeemResult)>& onDone);
+    void InviteFriend(const std::string& friendSteamId, const std::function<void(InviteResult)>& onAnswer = {});
+    void CancelInvite(const std::function<void(bool isCancelled)>& onAnswer = {});
 
     // ---- Notices to the game's Discord community ----
 
@@ -85,7 +89,7 @@ public:
     Routine<> SendLookingForMates(bool on, double timeoutSeconds, std::string roomCode);  // ends with the exchange
     void NotifyLookingForMates(bool on);
     void NotifyLookingForMatesRoom(const std::string& roomCode);
-    void CheckDiscordMember(const std::string& discordUserId, std::function<void(bool isMember)> onAnswer);
+    void CheckDiscordMember(const std::string& discordUserId, const std::function<void(bool isMember)>& onAnswer);
     void LinkDiscordAccount(const std::string& discordUserId);
 
     // ---- For every client of the backend ----
@@ -108,10 +112,9 @@ private:
     static void ReadConnectionAnswer(const ApiAnswer& answer);
     static void ApplyBan(const ApiAnswer& answer);
     void Ask(ApiRequest request, std::function<void(const ApiAnswer&)> done);
-    void AskGeneral(std::function<void(const std::string& popupType)> onPopupType);
-    void AskAccountAction(ApiRequest request, std::string who, std::string what, Verdict onAnswer);
-    void AskModeration(ApiRequest request, std::string itemId, std::string what, Verdict onAnswer);
-    void AskInviteCode(std::string action, FormFields form, Answer<struct InviteCodeAnswer> onAnswer);
+    void AskAccountAction(ApiRequest request, const std::string& who, const std::string& what, const Verdict& onAnswer);
+    void AskModeration(ApiRequest request, const std::string& itemId, const std::string& what, const Verdict& onAnswer);
+    void AskInviteCode(const std::string& action, FormFields form, const Answer<struct InviteCodeAnswer>& onAnswer);
 
     static inline bool connectedAnnounced = false, generalAnswered = false, connectionAnswered = false;
     static inline int connectionAttempts = 0;

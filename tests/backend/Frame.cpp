@@ -3,6 +3,7 @@
 #include "backend/ReferralReward.h"
 #include "core/switches/PlayerBan.h"
 #include "networking/AuthTicketService.h"
+#include "tests/FakeNetwork.h"
 #include "tests/backend/BackendFixture.h"
 
 namespace tovrik {
@@ -148,6 +149,21 @@ TEST(LogExcerpts, AreOneShortLine) {
     EXPECT_EQ(TovrikBackend::Truncate("\r\n a\nb \n", 200), "a b");
     EXPECT_EQ(TovrikBackend::Truncate(std::string(200, 'x'), 200), std::string(200, 'x'));
     EXPECT_EQ(TovrikBackend::Truncate(std::string(201, 'x'), 200), std::string(200, 'x') + "...");
+}
+
+TEST_F(ApiTest, AReportNamesTheRoomAndTheGamePlayedInIt) {
+    EXPECT_EQ(TovrikBackend::RoomCodeForReports(), "");
+    const FakeNetwork::Installed network;
+    network->roomCode = "ABCDE";
+    GameState& state = GameSession::Instance()->State();
+    const std::pair<std::int32_t, const char*> cases[] = {
+        {0, "ABCDE"}, {42, "ABCDE#00042"}, {-1'234'567, "ABCDE#34567"}, {INT32_MIN, "ABCDE#83648"}};
+    for (const auto& [seed, code] : cases) {
+        state.StartGame(nullptr, seed, 5);
+        EXPECT_EQ(TovrikBackend::RoomCodeForReports(), code);
+    }
+    network->roomCode = "";
+    EXPECT_EQ(TovrikBackend::RoomCodeForReports(), "");
 }
 
 // ---- The notice that the player is here ----

@@ -173,6 +173,18 @@ TEST_F(RoomsTest, BadAnswersToInvitationsChangeNothing) {
     }
 }
 
+TEST_F(RoomsTest, ABrokenScriptThatPrintsTheFormLogsNoToken) {
+    const BackendAccount anna = SignIn("Anna");
+    DiscordReward::MarkLoggedIn("d1", "anna");
+    const std::string dump = "Fatal error: [accountToken] => " + anna.token;
+    AnswerOnce(GetCode, dump.c_str());
+    AnswerOnce(Mates, dump.c_str());
+    backend.FetchInviteCode([](const InviteCodeState&) {});
+    LookingForMates::Set(true);
+    Settle();
+    EXPECT_EQ(log.Count("[accountToken] => ***"), 2);
+}
+
 TEST_F(RoomsTest, AFriendIsInvitedOrNot) {
     const auto invite = [&](const std::string& id) {
         return Ask<InviteResult>([&](auto done) { backend.InviteFriend(id, done); });
