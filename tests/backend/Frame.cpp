@@ -235,6 +235,11 @@ TEST_F(ConnectionNotice, OfAnEarlierAccountSaysNothingOfTheNext) {
     EXPECT_EQ(ReferralReward::PendingFriend(), "");
     EXPECT_EQ(GameSession::Instance()->LocalPlayerName(), "Ben");
     EXPECT_FALSE(PlayerBan::Blocked());
+
+    server.ClearFaults();
+    TovrikBackend::Instance()->AnnounceConnectionWhenIdentified();
+    Settle();
+    EXPECT_EQ(Sent(Connected, "steamId"), MobileAccount::Id()) << "the backend hasn't heard of Ben yet";
 }
 
 }  // namespace
