@@ -183,7 +183,7 @@ void BuildLanguagesPage(Node* scene) {
 
 void BuildArabicPage(Node* scene) {
     RtlTextHook::Install();
-    Cards cards(scene, {590, 230});
+    Cards cards(scene, {590, 200});
     const std::pair<const char*, const char*> texts[] = {
         {"letters", "بسم الله، لا إله، الأصوات المضحكة"},
         {"marks above letters", "قلّد الصَّوتَ جيّدًا"},
@@ -192,6 +192,7 @@ void BuildArabicPage(Node* scene) {
         {"brackets", "الفريق (الأزرق) يفوز [مجددًا] «أحسنتم»"},
         {"Latin words", "انضم إلى Discord server الآن!"},
         {"in an English text", "Player محمد (الأول) won 25 points"},
+        {"number first", "\u061C2 يوم 5 ساعات"},
         {"number inside a name", "Room قاعة 42 الكبرى is open"},
         {"several lines", "ابدأ الجولة الآن عندما تكون مستعدًا، ثم اضغط على الزر الأحمر الكبير"},
     };

@@ -167,6 +167,15 @@ std::size_t EndOfRun(Tokens tokens, std::size_t start, bool isRtl) {
     return end;
 }
 
+// A line that ended inside a reversed run would show its last words first, so that short ones stay on one line.
+void KeepTogether(Tokens run) {
+    constexpr std::size_t longest = 20;
+    constexpr char32_t unbrokenSpace = 0x00A0;
+    if (run.size() > longest) return;
+    for (Token& token : run)
+        if (token.Char == ' ') token.Char = unbrokenSpace;
+}
+
 void ReorderSegment(Tokens tokens, bool isRtl) {
     const auto mirror = [](Tokens some) {
         for (Token& token : some) token.Char = Mirror(token.Char);
@@ -180,6 +189,7 @@ void ReorderSegment(Tokens tokens, bool isRtl) {
         const std::size_t end = EndOfRun(tokens, i, isRtl);
         const Tokens run = tokens.subspan(i, end - i);
         std::ranges::reverse(run);
+        KeepTogether(run);
         if (!isRtl) {
             FixNumbers(run, IsAnyDigit);
             mirror(run);

@@ -38,7 +38,7 @@ TEST(ArabicText, LettersTakeTheFormsInWhichTheyJoin) {
 }
 
 // For tests of order, capitals stand for right-to-left letters, which are Hebrew ones: those don't join.
-constexpr char32_t Alef = 0x05D0;
+constexpr char32_t Alef = 0x05D0, UnbrokenSpace = 0x00A0;
 
 std::string FromCapitals(std::string_view text) {
     std::u32string letters = ToLetters(text);
@@ -50,8 +50,10 @@ std::string FromCapitals(std::string_view text) {
 // What a reader sees, from left to right.
 std::string Seen(std::string_view capitals, bool& isRightToLeft) {
     std::u32string letters = ToLetters(ArabicText::Process(FromCapitals(capitals), false, isRightToLeft));
-    for (char32_t& c : letters)
+    for (char32_t& c : letters) {
         if (c >= Alef && c <= Alef + 25) c = 'A' + (c - Alef);
+        if (c == UnbrokenSpace) c = ' ';
+    }
     if (isRightToLeft)
         for (auto line = letters.begin(); line != letters.end();) {
             const auto end = std::find(line, letters.end(), U'\n');
@@ -96,6 +98,11 @@ TEST(ArabicText, BothDirectionsReadWellTogether) {
         EXPECT_EQ(Seen(c.text, isRightToLeft), c.seen) << c.text;
         EXPECT_EQ(isRightToLeft, c.isRightToLeft) << c.text;
     }
+}
+
+TEST(ArabicText, ShortRunsStayOnOneLine) {
+    EXPECT_EQ(Drawn(FromCapitals("A 250 coins B")), FromCapitals("A snioc\u00A0052 B"));
+    EXPECT_EQ(Drawn(FromCapitals("A one two three four five")), FromCapitals("A evif ruof eerht owt eno"));
 }
 
 TEST(ArabicText, MarksOfRichTextStayWholeAndInPlace) {

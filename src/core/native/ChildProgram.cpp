@@ -52,6 +52,7 @@ pid_t Start(const std::string& program, const std::vector<std::string>& argument
     std::vector<std::string> copies = {program};
     copies.insert(copies.end(), arguments.begin(), arguments.end());
     std::vector<char*> pointers;
+    pointers.reserve(copies.size() + 1);
     for (std::string& copy : copies) pointers.push_back(copy.data());
     pointers.push_back(nullptr);
 

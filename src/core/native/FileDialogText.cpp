@@ -10,6 +10,7 @@ constexpr std::string_view AllFiles = "Tous les fichiers (*.*)";
 
 std::string Patterns(const std::vector<std::string>& extensions, std::string_view separator) {
     std::vector<std::string> patterns;
+    patterns.reserve(extensions.size());
     for (const std::string& extension : extensions) patterns.push_back("*." + extension);
     return Join(patterns, separator);
 }
@@ -20,10 +21,11 @@ bool IsAll(const std::vector<std::string>& extensions) { return extensions.size(
 
 std::string WindowsFilter(const std::string& label, const std::vector<std::string>& extensions) {
     const std::string patterns = Patterns(extensions, ";");
-    std::string filter;
-    for (const std::string& part : {label + " (" + patterns + ")", patterns, std::string(AllFiles), std::string("*.*")})
-        filter.append(part).push_back('\0');
-    filter.push_back('\0');
+    std::string filter = label;
+    filter.append(" (").append(patterns).append(")").push_back('\0');
+    filter.append(patterns).push_back('\0');
+    filter.append(AllFiles).push_back('\0');
+    filter.append("*.*").append(2, '\0');
     return filter;
 }
 
@@ -50,6 +52,7 @@ std::string MacScript(const std::string& title, const std::vector<std::string>& 
     std::string types;
     if (!IsAll(extensions)) {
         std::vector<std::string> list;
+        list.reserve(extensions.size());
         for (const std::string& extension : extensions) list.push_back(quoted(extension));
         types = " of type {" + Join(list, ", ") + "}";
     }

@@ -66,7 +66,7 @@ struct Fonts::Library {
 
     // Control letters, joiners, direction marks and variant selectors: they keep their place in the string only.
     static bool IsInvisible(char32_t c) {
-        return c < ' ' || (c >= 0x7F && c < 0xA0) || c == 0xAD || (c >= 0x200B && c <= 0x200F) ||
+        return c < ' ' || (c >= 0x7F && c < 0xA0) || c == 0xAD || c == 0x061C || (c >= 0x200B && c <= 0x200F) ||
                (c >= 0x202A && c <= 0x202E) || (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) ||
                c == 0xFEFF || (c >= 0xE0000 && c < 0xE0200);
     }

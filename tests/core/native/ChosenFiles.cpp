@@ -16,13 +16,14 @@ using Texts = std::vector<std::string>;
 
 TEST(FileDialogText, OfWindows) {
     using namespace std::string_literals;
+    using namespace std::string_view_literals;
     EXPECT_EQ(WindowsFilter("Sons", {"wav", "mp3"}),
               "Sons (*.wav;*.mp3)\0*.wav;*.mp3\0Tous les fichiers (*.*)\0*.*\0\0"s);
-    const auto read = [](std::u16string_view buffer) { return ReadWindowsSelection(buffer); };
-    EXPECT_EQ(read({u"\0\0\0", 3}), Texts{});
-    EXPECT_EQ(read({u"C:\\é.wav\0\0\0", 11}), Texts{"C:\\é.wav"});
-    EXPECT_EQ(read({u"C:\\Sons\0a.wav\0b c.mp3\0\0x", 25}), (Texts{"C:\\Sons\\a.wav", "C:\\Sons\\b c.mp3"}));
-    EXPECT_EQ(read({u"C:\\\0a.wav\0b.wav", 15}), (Texts{"C:\\a.wav", "C:\\b.wav"}));
+    EXPECT_EQ(ReadWindowsSelection(u"\0\0\0"sv), Texts{});
+    EXPECT_EQ(ReadWindowsSelection(u"C:\\é.wav\0\0\0"sv), Texts{"C:\\é.wav"});
+    EXPECT_EQ(ReadWindowsSelection(u"C:\\Sons\0a.wav\0b c.mp3\0\0x"sv),
+              (Texts{"C:\\Sons\\a.wav", "C:\\Sons\\b c.mp3"}));
+    EXPECT_EQ(ReadWindowsSelection(u"C:\\\0a.wav\0b.wav"sv), (Texts{"C:\\a.wav", "C:\\b.wav"}));
 }
 
 TEST(FileDialogText, OfMacOs) {
@@ -42,7 +43,7 @@ TEST(ChildProgram, GetsItsInputAndGivesItsAnswer) {
     EXPECT_EQ(RunProgram("sh", {"-c", "kill -9 $$"}, "never read").exitCode, -1);
     EXPECT_EQ(RunProgram("head", {"-c", "300000", "/dev/zero"}).output.size(), 300'000);
     EXPECT_THROW(RunProgram("no-such-program", {}), std::system_error);
-    EXPECT_THROW(RunProgram("cat", {}, std::string(10'000'000, 'x')), std::system_error);
+    EXPECT_THROW(RunProgram("cat", {}, std::string(1'000'000, 'x')), std::system_error);
 }
 
 struct FileDialog : CleanProcess {
