@@ -8,8 +8,14 @@
 #include "backend/Leaderboard.h"
 #include "backend/LookingForMates.h"
 #include "backend/MobileAccount.h"
+#include "backend/PlayerProgress.h"
 #include "backend/PrizeAccess.h"
+#include "backend/RecentMates.h"
+#include "backend/RecentPlayers.h"
 #include "backend/ReferralReward.h"
+#include "backend/RokiBucks.h"
+#include "backend/SeasonPass.h"
+#include "backend/ShopCatalog.h"
 #include "backend/TovrikBackend.h"
 #include "core/Deployment.h"
 #include "core/audio/HeadphoneRoute.h"
@@ -34,6 +40,8 @@
 #include "core/switches/CreatorAccess.h"
 #include "core/switches/CreatorVerification.h"
 #include "core/switches/Crossplay.h"
+#include "core/switches/DailySpotlight.h"
+#include "core/switches/DailyThemes.h"
 #include "core/switches/HalloweenEvent.h"
 #include "core/switches/Maintenance.h"
 #include "core/switches/MetaFeatures.h"
@@ -47,6 +55,7 @@
 #include "localization/LanguagePreference.h"
 #include "localization/Locales.h"
 #include "localization/Localized.h"
+#include "localization/RtlTextHook.h"
 #include "networking/WorkshopService.h"
 #include "scoring/ContentCheck.h"
 #include "scoring/ContentJudge.h"
@@ -78,6 +87,7 @@ void Launch::ResetHolders() {
     FriendJoinPreference::ResetState();
     LentSounds::ResetState();
     Localized::ResetState();
+    RtlTextHook::ResetState();
 
     AdminAccess::ResetState();
     AuthTicketPolicy::ResetState();
@@ -95,6 +105,8 @@ void Launch::ResetHolders() {
     SaturationMode::ResetState();
     AutotuneMode::ResetState();
     VoicyFeature::ResetState();
+    DailyThemes::ResetState();
+    DailySpotlight::ResetState();
 
     ThemeBanMemory::ResetState();
     ThemeCatalog::ResetState();
@@ -107,6 +119,12 @@ void Launch::ResetHolders() {
     ReferralReward::ResetState();
     PrizeAccess::ResetState();
     Leaderboard::ResetState();
+    RokiBucks::ResetState();
+    ShopCatalog::ResetState();
+    SeasonPass::ResetState();
+    PlayerProgress::ResetState();
+    RecentPlayers::ResetState();
+    RecentMates::ResetState();
     LookingForMates::ResetState();
     TovrikBackend::ResetConnectionState();
 
@@ -137,10 +155,12 @@ void Launch::PrepareScreen() {
 void Launch::InstallServices() {
     SaveReset::ApplyReleaseRule();  // before anything reads the settings that it may erase
     Locales::Initialise();
+    RtlTextHook::Install();
     ScreenWake::Install();
     MobileRenderScale::Install();
     RenderDemand::Install();
     ThemeBanMemory::Install();
+    RecentPlayers::Install();
     ZipaJudge::Install();
     LookingForMates::HookQuit();
     GameSession::Instance();

@@ -1,10 +1,14 @@
 #include "app/Launch.h"
 
+#include <filesystem>
+#include <regex>
+
 #include "core/scenes/SceneLoader.h"
 #include "core/scenes/ScreenFader.h"
 #include "core/session/GameSession.h"
 #include "engine/Frame.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/device/Application.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/World.h"
@@ -51,6 +55,26 @@ TEST_F(ProgramStart, ASecondStartRemembersThePlayer) {
     RunToMenu();
     EXPECT_EQ(playerId, before);
     EXPECT_EQ(language, "fr");
+}
+
+// A holder that is forgotten keeps what the last run left in it.
+TEST(LaunchList, ResetsEveryHolder) {
+    std::string sources;
+    std::vector<std::string> holders;
+    const std::regex type("^(?:class|struct) (\\w+)"), reset("static void (ResetState|ResetStatics)\\(");
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(TOVRIK_ROOT "/src")) {
+        const std::string text = entry.is_regular_file() ? Files::ReadText(entry.path()).value_or("") : "";
+        if (entry.path().extension() == ".cpp") sources += text;
+        if (entry.path().extension() != ".h" || entry.path().string().find("/engine/") != std::string::npos) continue;
+        std::string name;
+        for (const std::string& line : Split(text, '\n')) {
+            std::smatch found;
+            if (std::regex_search(line, found, type)) name = found[1];
+            if (std::regex_search(line, found, reset)) holders.push_back(name + "::" + found[1].str() + "();");
+        }
+    }
+    EXPECT_GT(holders.size(), 30U);
+    for (const std::string& call : holders) EXPECT_NE(sources.find(call), std::string::npos) << call << " is missing";
 }
 
 }  // namespace tovrik
