@@ -5,9 +5,11 @@
 #include "audio/MicrophoneRecorder.h"
 #include "audio/effects/MalusSettings.h"
 #include "backend/DiscordReward.h"
+#include "backend/DiscordWebLink.h"
 #include "backend/Leaderboard.h"
 #include "backend/LookingForMates.h"
 #include "backend/MobileAccount.h"
+#include "backend/MobileIdentity.h"
 #include "backend/PlayerProgress.h"
 #include "backend/PrizeAccess.h"
 #include "backend/RecentMates.h"
@@ -17,6 +19,8 @@
 #include "backend/SeasonPass.h"
 #include "backend/ShopCatalog.h"
 #include "backend/TovrikBackend.h"
+#include "backend/TovrikLink.h"
+#include "backend/TovrikProfile.h"
 #include "core/Deployment.h"
 #include "core/audio/HeadphoneRoute.h"
 #include "core/audio/MicrophoneSensitivity.h"
@@ -50,6 +54,7 @@
 #include "core/switches/RequiredVersion.h"
 #include "core/switches/SeasonalSkinChoice.h"
 #include "core/switches/TableModes.h"
+#include "engine/device/AppPlatform.h"
 #include "engine/scene/Scenes.h"
 #include "gameplay/TableSettings.h"
 #include "localization/LanguagePreference.h"
@@ -114,7 +119,11 @@ void Launch::ResetHolders() {
     ThemeStats::ResetState();
     WorkshopServices::ResetState();
 
+    TovrikBackend::ResetConnectionState();
     MobileAccount::ResetState();
+    MobileIdentity::ResetState();
+    TovrikLink::ResetState();
+    TovrikProfile::ResetState();
     DiscordReward::ResetState();
     ReferralReward::ResetState();
     PrizeAccess::ResetState();
@@ -164,6 +173,7 @@ void Launch::InstallServices() {
     ZipaJudge::Install();
     LookingForMates::HookQuit();
     GameSession::Instance();
+    if (AppPlatform::IsMobile) MobileIdentity::Install();
 }
 
 void Launch::LoadFirstScene() {
@@ -175,6 +185,7 @@ void Launch::FinishStart() {
     SceneLoader::ApplyStartupMusic();
     TovrikBackend::Install();
     FriendPresenceDirector::Install();
+    if (AppPlatform::IsMobile) DiscordWebLink::Install();
     MicrophonePermission::Ensure();
     LanguagePreference::Restore();
 }

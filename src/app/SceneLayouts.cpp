@@ -2,8 +2,12 @@
 
 #include <string>
 
+#include "backend/TovrikBackend.h"
+#include "backend/TovrikLink.h"
+#include "backend/TovrikProfile.h"
 #include "core/boot/Bootstrapper.h"
 #include "core/scenes/SceneLoader.h"
+#include "core/session/GameSession.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/Shapes.h"
@@ -57,6 +61,19 @@ class LanguageChoice final : public Component {
     Grid* rows = nullptr;
 };
 
+// Each visit to the menu asks the backend what has changed meanwhile.
+class BackendCatchUp final : public Component {
+    void Enabled() override {
+        On(GameSession::Instance()->LocalIdentityChanged, [] { AdoptAccountState(); });
+        AdoptAccountState();
+        if (const Ref<TovrikBackend> backend = TovrikBackend::Instance()) backend->RefreshGeneralSettings();
+    }
+    static void AdoptAccountState() {
+        TovrikLink::AdoptOnceAtLaunch();
+        TovrikProfile::PullOnceAtLaunch();
+    }
+};
+
 void BuildBoot(Node* scene) {
     AddBackdrop(scene);
     scene->AddChild("Bootstrapper")->Add<Bootstrapper>();
@@ -66,6 +83,7 @@ void BuildMainMenu(Node* scene) {
     Canvas* canvas = AddBackdrop(scene);
     Add<Image>(canvas, "Logo", {.picture = Pictures::Load("UI/Logo"), .aspect = Aspect::Keep},
                {.at = At(Align::Top, {1100, 460}, {0, -110})});
+    scene->AddChild("BackendCatchUp")->Add<BackendCatchUp>();
     AddRect(canvas, "Language", {.at = At(Align::Bottom, {1130, 188}, {0, 120})})->node->Add<LanguageChoice>();
 }
 

@@ -3,11 +3,9 @@
 #pragma once
 #include <string>
 
-#include "engine/scene/Ref.h"
+#include "engine/interface/Label.h"
 
 namespace tovrik {
-
-class Label;
 
 class RtlTextHook {
 public:
