@@ -21,7 +21,7 @@
 namespace tovrik {
 
 // The cells of a face's picture.
-enum Expression { Neutral, Happy, VeryHappy, Sad, Crying, Angry, Shocked, Exhausted, Proud, Scared, Singing };
+enum Expression : std::uint8_t { Neutral, Happy, VeryHappy, Sad, Crying, Angry, Shocked, Exhausted, Proud, Scared, Singing };
 
 static constexpr std::array<const char*, 5> Names{"Ziggy", "Fenna", "Bruno", "Tilda", "Momo"};
 

@@ -96,6 +96,29 @@ TEST_F(Drawing, RightIsRightAndUpIsUpOnScreenOffScreenAndBehindTheInterface) {
     check("resized");
 }
 
+TEST_F(Drawing, ThePicturesOfAFaceLieOnEachOther) {
+    auto paint = [](std::uint32_t colour, int from, int to) {  // columns of four
+        auto pixels = std::make_shared<Pixels>(4, 1);
+        for (int x = from; x < to; ++x)
+            std::ranges::copy(std::array{colour >> 16 & 255, colour >> 8 & 255, colour & 255, 255u}, pixels->At(x, 0));
+        return std::shared_ptr<const Pixels>(pixels);
+    };
+    auto face = std::make_shared<Material>(MaterialKind::Face);
+    face->values.Set("Picture", paint(0xFF0000, 0, 4));
+    face->values.Set("Picture2", paint(0x00FF00, 0, 2));
+    face->values.Set("Picture3", paint(0x0000FF, 0, 1));
+    AddCamera({0, 0, -1});
+    world->scene->AddChild("Face")->Add<MeshRenderer>(Mesh::Quad(), std::vector{face});
+    const Pixels picture = Shoot();
+    auto strongest = [&](float part) {  // of the quad's width
+        const std::uint32_t c = ColourAt(picture, 0.5f + (part - 0.5f) * 0.866f * 9 / 16, 0.5f);
+        return (c >> 16 & 255) > 100 ? 'r' : (c >> 8 & 255) > 100 ? 'g' : (c & 255) > 100 ? 'b' : '-';
+    };
+    EXPECT_EQ(strongest(0.1f), 'b');
+    EXPECT_EQ(strongest(0.4f), 'g');
+    EXPECT_EQ(strongest(0.8f), 'r');
+}
+
 TEST_F(Drawing, WhatIsMissingIsSaidOnceAndTheRestGoesOn) {
     AddCamera({0, 0, -4});
     AddBall({}, 0x0000FF);

@@ -6,7 +6,7 @@
 namespace tovrik {
 
 // clang-format off
-enum class Key : int {
+enum class Key : int {  // NOLINT(performance-enum-size): stored numbers are cast as they come
     None = 0,
     Escape = 1,  // on phones also the Back button
     Enter = 2, Space = 3, Tab = 4, Backspace = 5, Delete = 6, Insert = 7,

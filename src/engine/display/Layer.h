@@ -37,7 +37,7 @@ private:
 };
 
 // On a target, from the back to the front.
-enum LayerOrder : int { SceneOrder, CopyOrder, InterfaceOrder };
+enum LayerOrder : std::uint8_t { SceneOrder, CopyOrder, InterfaceOrder };
 
 class Layer final : private Ogre::RenderQueueListener {
 public:

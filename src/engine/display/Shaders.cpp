@@ -28,7 +28,7 @@ static constexpr const char* PhoneStart =
 static std::string FindProgram(const std::string& shader, const char* ending, const std::string& defines) {
     auto& programs = Ogre::HighLevelGpuProgramManager::getSingleton();
     const std::string path = shader.find('/') == std::string::npos ? "Shaders/" + shader : shader;
-    const std::string name = path + ending + " " + defines;
+    std::string name = path + ending + " " + defines;
     if (programs.getByName(name, Group)) return name;
     static std::set<std::string> missing;
     if (missing.contains(name)) return {};

@@ -22,7 +22,7 @@ struct SurfaceLook {
 
 class SurfaceLooks {
 public:
-    SurfaceLooks(GraphicsTextures& t, Ogre::TexturePtr map) : textures(t), shadowMap(std::move(map)) {}
+    SurfaceLooks(GraphicsTextures& t, const Ogre::TexturePtr& map) : textures(t), shadowMap(map) {}
     // None when its shader can't be used. `values` hold the pictures.
     Ogre::Pass* Find(SurfaceLook look, const MaterialValues& values);
     void FreeUnused();  // those whose pictures are gone

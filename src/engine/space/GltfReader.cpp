@@ -177,7 +177,7 @@ private:
             mesh.indices.push_back(std::uint32_t(first) + index);
         }
         part.indexCount = std::uint32_t(mesh.indices.size()) - part.firstIndex;
-        mesh.parts.push_back(std::move(part));
+        mesh.parts.push_back(part);
     }
 
     void ReadUvs(int accessor, std::span<MeshVertex> vertices) const {

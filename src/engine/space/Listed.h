@@ -12,6 +12,8 @@ public:
     static T* FirstEnabled() { return enabled.empty() ? nullptr : enabled.front(); }
 
 private:
+    friend T;
+    Listed() = default;
     void Switched(bool on) final {
         if (on)
             enabled.push_back(static_cast<T*>(this));

@@ -57,7 +57,8 @@ std::shared_ptr<const Pixels> LoadPixels(const std::string& path) {
 }
 
 Colour PictureCell(int number, int columns, int rows) {
-    return {float(number % columns) / float(columns), -float(number / columns) / float(rows), 0, 0};
+    const int row = number / columns, column = number % columns;
+    return {float(column) / float(columns), -float(row) / float(rows), 0, 0};
 }
 
 }  // namespace tovrik

@@ -39,7 +39,7 @@ public:
     bool IsEmpty() const { return values.empty(); }
     void Merge(const MaterialValues& others);  // these win
     const MaterialValue* Find(std::string_view name) const;
-    template <class T> T Get(std::string_view name, T otherwise) const {
+    template <class T> T Get(std::string_view name, const T& otherwise) const {
         const MaterialValue* value = Find(name);
         const T* typed = value ? std::get_if<T>(value) : nullptr;
         return typed ? *typed : otherwise;

@@ -12,11 +12,11 @@ static const std::shared_ptr<Material>& PlainMaterial() {
     return material;
 }
 
-MeshRenderer::MeshRenderer(std::shared_ptr<const Mesh> m, std::vector<std::shared_ptr<Material>> shared)
+MeshRenderer::MeshRenderer(std::shared_ptr<const Mesh> m, const std::vector<std::shared_ptr<Material>>& shared)
     : mesh(std::move(m)) {
     places.resize(mesh->parts.size());
     for (std::size_t i = 0; i < places.size(); ++i)
-        places[i].shared = i < shared.size() && shared[i] ? std::move(shared[i]) : PlainMaterial();
+        places[i].shared = i < shared.size() && shared[i] ? shared[i] : PlainMaterial();
 }
 
 Bounds MeshRenderer::WorldBounds() const { return mesh->bounds.In(node->Transform().World()); }
@@ -34,9 +34,9 @@ const std::shared_ptr<Material>& MeshRenderer::SharedMaterial(std::size_t place)
     return place < places.size() ? places[place].shared : none;
 }
 
-void MeshRenderer::SetSharedMaterial(std::shared_ptr<Material> material, std::size_t place) {
+void MeshRenderer::SetSharedMaterial(const std::shared_ptr<Material>& material, std::size_t place) {
     if (place >= places.size()) return;
-    places[place].shared = material ? std::move(material) : PlainMaterial();
+    places[place].shared = material ? material : PlainMaterial();
     places[place].own = nullptr;
 }
 

@@ -15,7 +15,7 @@ struct Model;
 
 class MeshRenderer final : public Listed<MeshRenderer> {
 public:
-    explicit MeshRenderer(std::shared_ptr<const Mesh> m, std::vector<std::shared_ptr<Material>> shared = {});
+    explicit MeshRenderer(std::shared_ptr<const Mesh> m, const std::vector<std::shared_ptr<Material>>& shared = {});
 
     bool castsShadow = true;
     bool receivesShadow = false;
@@ -28,7 +28,7 @@ public:
     // ----
     std::size_t MaterialCount() const { return places.size(); }
     const std::shared_ptr<Material>& SharedMaterial(std::size_t place = 0) const;  // what is set here is seen by all
-    void SetSharedMaterial(std::shared_ptr<Material> material, std::size_t place = 0);  // ends its own copy
+    void SetSharedMaterial(const std::shared_ptr<Material>& material, std::size_t place = 0);  // ends its own copy
     Material& OwnMaterial(std::size_t place = 0);  // a copy for this renderer alone, made when first asked for
     const Material& CurrentMaterial(std::size_t place = 0) const;
 
