@@ -60,7 +60,7 @@ static Ogre::ColourValue ColourValueOf(Colour c) { return Ogre::ColourValue(c.r,
 struct SpaceDrawer::Surface {
     Shape shape;
     Ogre::Pass *main = nullptr, *outline = nullptr, *shadow = nullptr;
-    bool isTransparent = false, isFace = false;
+    bool isTransparent = false;
     std::uint32_t layerBit = 0;
     Vec3 centre;
 };
@@ -99,17 +99,12 @@ void SpaceDrawer::UpdateSurfaces() {
 }
 
 static void SetPlaces(const MeshRenderer& renderer, std::vector<Ogre::Matrix4>& places) {
-    places.clear();
     const Frame3D& node = renderer.node->Transform().World();
-    if (!renderer.GetMesh()->hasBones) {
-        places.push_back(MatrixOf(node));
-        return;
-    }
-    if (const Animator* animator = renderer.MovedBy())
-        for (std::size_t bone = 0; bone < animator->CurrentPose().Bones().size(); ++bone)
-            places.push_back(MatrixOf(node.Nest(animator->CurrentPose().Skin(bone))));
-    places.resize(std::max<std::size_t>(places.size(), 1), MatrixOf(node));
-    if (!renderer.MovedBy()) places.assign(Skeleton::Most, MatrixOf(node));  // at rest
+    const Animator* animator = renderer.MovedBy();
+    places.assign(renderer.GetMesh()->hasBones ? Skeleton::Most : 1, MatrixOf(node));  // at rest
+    if (!animator) return;
+    const Pose& pose = animator->CurrentPose();
+    for (std::size_t bone = 0; bone < pose.Bones().size(); ++bone) places[bone] = MatrixOf(node.Nest(pose.Skin(bone)));
 }
 
 static void SetValues(const MaterialValues& from, ShaderValues& to) {
@@ -140,8 +135,8 @@ void SpaceDrawer::UpdateSurface(const MeshRenderer& renderer, std::size_t place,
     SetPlaces(renderer, surface.shape.places);
     SetValues(values, surface.shape.values);
 
-    surface.isFace = material.kind == MaterialKind::Face;
-    surface.isTransparent = surface.isFace || (material.isTransparent && material.kind != MaterialKind::Toon);
+    surface.isTransparent =
+        material.kind == MaterialKind::Face || (material.isTransparent && material.kind != MaterialKind::Toon);
     SurfaceLook look{.kind = material.kind,
                      .hasBones = renderer.GetMesh()->hasBones,
                      .isTransparent = surface.isTransparent,
@@ -162,9 +157,8 @@ void SpaceDrawer::UpdateSurface(const MeshRenderer& renderer, std::size_t place,
 // ---- Lights and shadows ----
 
 static void SetLights(ShaderValues& values, Vec3 eye) {
-    static const Surroundings& otherwise = *new Surroundings;
     const Surroundings* around = Surroundings::FirstEnabled();
-    const Colour ambient = around ? around->ambient : otherwise.ambient;
+    const Colour ambient = around ? around->ambient : Surroundings::UsualAmbient;
     values.Set("Ambient", ambient.r, ambient.g, ambient.b);
 
     if (const DirectionalLight* light = DirectionalLight::FirstEnabled()) {
@@ -329,6 +323,7 @@ void SpaceDrawer::UpdateOffScreen() {
             port->setClearEveryFrame(true);
             view->layer.ShowAsPicture();
         }
+        view->layer.values.Clear();
         Show(*camera, view->layer, picture.size.x / picture.size.y, true);
         texture->getBuffer()->getRenderTarget()->update();  // by itself it would be a frame late
     }

@@ -22,12 +22,13 @@ public:
     float range = 5;  // metres: nothing is lit further away
 };
 
-// Only the first enabled one counts. Without one the values below hold.
+// Only the first enabled one counts. Without one there is no fog, and black lies behind everything.
 class Surroundings final : public Listed<Surroundings> {
 public:
+    static constexpr Colour UsualAmbient{0.70f, 0.60f, 0.80f, 1};  // shadows turn violet instead of grey
+
     Colour background{0, 0, 0, 1};
-    // What reaches the side turned away from the light: shadows turn violet instead of grey.
-    Colour ambient{0.70f, 0.60f, 0.80f, 1};
+    Colour ambient = UsualAmbient;  // what reaches the side turned away from the light
     struct Fog {
         bool isOn = false;
         Colour colour{0.5f, 0.5f, 0.5f, 1};
