@@ -135,7 +135,6 @@ void Launch::ResetHolders() {
     RecentPlayers::ResetState();
     RecentMates::ResetState();
     LookingForMates::ResetState();
-    TovrikBackend::ResetConnectionState();
 
     HeadphoneRoute::ResetState();
     MicrophoneSensitivity::ResetState();
