@@ -62,18 +62,14 @@ Routine<ApiAnswer> CallApi(ApiRequest request) {
                      .maxBytes = LongestAnswer};
     const bool isOwn = request.sender == ApiSender::LocalPlayer;
     const std::string player = LocalPlayerId();
+    std::string credential;
     if (isOwn) {
         if (!http.form) http.form.emplace();
         http.form->emplace_back(request.playerField, player);
-        if (!player.empty() && player == MobileAccount::Id()) {
-            if (std::string token = MobileAccount::Token(); !token.empty()) {
-                http.form->emplace_back("accountToken", std::move(token));
-            }
-        } else if (HasPlayerIdentity()) {
-            if (std::string ticket = co_await AskForTicket(); !ticket.empty()) {
-                http.form->emplace_back("ticket", std::move(ticket));
-            }
-        }
+        if (!player.empty() && player == MobileAccount::Id()) credential = MobileAccount::Token();
+        const bool hasToken = !credential.empty();
+        if (!hasToken && HasPlayerIdentity()) credential = co_await AskForTicket();
+        if (!credential.empty()) http.form->emplace_back(hasToken ? "accountToken" : "ticket", credential);
     }
     const AbortWhenAbandoned sent{Http::Send(std::move(http))};
     static_cast<HttpOutcome&>(answer) = co_await sent.exchange.Outcome();
@@ -81,10 +77,9 @@ Routine<ApiAnswer> CallApi(ApiRequest request) {
         answer = {};
         answer.isLate = true;
         answer.error = "the account has changed meanwhile";
-    } else if (isOwn) {
+    } else if (!credential.empty()) {
         // Bodies may be logged, and a script that breaks may print what it was sent.
-        const std::string token = MobileAccount::Token();
-        if (!token.empty()) answer.body = ReplaceAll(std::move(answer.body), token, "***");
+        answer.body = ReplaceAll(std::move(answer.body), credential, "***");
     }
     co_return answer;
 }

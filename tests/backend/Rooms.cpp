@@ -181,6 +181,7 @@ TEST_F(RoomsTest, ABrokenScriptThatPrintsTheFormLogsNoToken) {
     AnswerOnce(Mates, dump.c_str());
     backend.FetchInviteCode([](const InviteCodeState&) {});
     LookingForMates::Set(true);
+    MobileAccount::Store(anna.id, "Anna", "renewed meanwhile");
     Settle();
     EXPECT_EQ(log.Count("[accountToken] => ***"), 2);
 }
