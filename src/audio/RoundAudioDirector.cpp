@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/audio/AudioManager.h"
+#include "core/switches/HalloweenEvent.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 
@@ -12,7 +13,7 @@ void RoundAudioDirector::Enabled() { Listen(); }
 
 void RoundAudioDirector::Started() {
     Listen();  // the scene may have built the round after this
-    const bool isHalloween = isHalloweenNight && halloweenMusic;
+    const bool isHalloween = HalloweenEvent::IsNight() && halloweenMusic;
     if (isHalloween) Log::Info("[Halloween] Musique d'Halloween.");
     AudioManager::Instance()->PlayMusic(isHalloween ? halloweenMusic : music);
 }

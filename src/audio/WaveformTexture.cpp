@@ -6,6 +6,7 @@
 
 #include "audio/AudioSampleUtils.h"
 #include "engine/base/Numbers.h"
+#include "engine/interface/Textures.h"
 
 namespace tovrik {
 
@@ -13,6 +14,7 @@ WaveformTexture::WaveformTexture(int width, int height, Colour background)
     : pixels(std::max(width, 1), std::max(height, 1)), background(background.Packed()) {
     Clear();
     texture = Pictures::From(pixels);
+    Textures::SetSharp(texture.texture);
 }
 
 void WaveformTexture::Put(int x, int y, std::uint32_t colour) { std::memcpy(pixels.At(x, y), &colour, sizeof colour); }

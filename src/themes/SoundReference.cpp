@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "audio/AudioSamples.h"
+#include "audio/AudioSampleUtils.h"
 #include "audio/WavCodec.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -53,7 +53,7 @@ AudioClipRef SoundReference::LoadExternal() {
         Log::Warning("[Contenu] '" + Id() + "' introuvable : " + externalFile);
         return nullptr;
     }
-    const AudioSamplesRef samples = WavCodec::Decode(*bytes);
+    const AudioSamplesRef samples = AudioSampleUtils::AcceptOutside(WavCodec::Decode(*bytes));
     if (!samples || samples->IsEmpty()) {
         externalFailed = true;
         Log::Warning("[Contenu] '" + Id() + "' : fichier illisible ou vide (" + externalFile + ").");

@@ -1,5 +1,6 @@
 #include "audio/RoundAudioDirector.h"
 #include "core/audio/AudioManager.h"
+#include "core/switches/HalloweenEvent.h"
 #include "engine/base/Log.h"
 #include "tests/Fixtures.h"
 
@@ -71,6 +72,7 @@ TEST_F(RoundMusic, OnlyTheLocalPlayersTakeLowersItAndTicks) {
 }
 
 TEST_F(RoundMusic, AHalloweenNightHasItsOwnMusicIfThereIsAny) {
+    HalloweenEvent::ForceForTesting(true);
     LogCapture log;
     auto* player = AudioManager::Instance()->node->Find<AudioSource>();
     const auto music = Clip(), halloween = Clip();
@@ -78,11 +80,11 @@ TEST_F(RoundMusic, AHalloweenNightHasItsOwnMusicIfThereIsAny) {
         director = world.scene->AddChild("Music")->Add<RoundAudioDirector>();
         director->music = music;
         director->halloweenMusic = own;
-        director->isHalloweenNight = true;
         world.Update(0.1);
         EXPECT_EQ(player->Clip(), own ? own : music);
         EXPECT_EQ(log.Count("[Halloween] Musique d'Halloween."), own ? 1 : 0);
     }
+    HalloweenEvent::ResetState();
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <set>
 
+#include "audio/WaveformTexture.h"
 #include "engine/Frame.h"
 #include "engine/Reset.h"
 #include "engine/base/Log.h"
@@ -172,6 +173,16 @@ TEST_F(Drawing, TheInterfaceFollowsTheWindowsSize) {
     check("full screen", {1280, 720});
     DisplaySettings::Mode = WindowMode::Windowed;
     check("as before", {width / 2, height});
+}
+
+TEST_F(Drawing, EnlargedWaveformsKeepHardEdges) {
+    WaveformTexture wave(2, 1, Rgb(0xFF0000));
+    wave.FillColumns(1, 2, Rgb(0x00FF00));
+    wave.Apply();
+    Add<Image>(AddCanvas(world->scene, "Canvas"), "Wave", {.picture = wave.Texture()}, {.at = Fill()});
+    const Pixels picture = Shoot();
+    EXPECT_EQ(ColourAt(picture, 0.48f, 0.5f), 0xFF0000);
+    EXPECT_EQ(ColourAt(picture, 0.52f, 0.5f), 0x00FF00);
 }
 
 TEST_F(Drawing, ACaptureHoldsWhatIsOnTheScreen) {

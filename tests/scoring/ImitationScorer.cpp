@@ -237,6 +237,7 @@ TEST(ImitationScorer, TheRightReferenceWinsClearly) {
     for (const Pair& take : pairs) {
         float own = Scorer::Score(take.reference, take.attempt, settings).Score;
         EXPECT_GT(own, 70) << take.name;
+        EXPECT_LT(Scorer::Score(take.reference, Noise(take.reference->Duration()), settings).Score, 10) << take.name;
         for (const Pair& other : pairs)
             if (&other != &take)
                 EXPECT_LT(Scorer::Score(other.reference, take.attempt, settings).Score, own - 20)

@@ -1,5 +1,6 @@
 #include "themes/FolderThemeSource.h"
 
+#include "audio/WavCodec.h"
 #include "engine/base/Log.h"
 #include "networking/WorkshopService.h"
 #include "tests/Fixtures.h"
@@ -88,6 +89,17 @@ TEST_F(PackFolders, BrokenManifestsAreSkippedWithAReason) {
     }
     ThemeManifest full{.id = "p", .sounds = std::vector<ThemeManifestSound>(513)};
     EXPECT_EQ(full.Validate(), std::vector<std::string>{"Trop de sons (513 > 512)."});
+}
+
+TEST_F(PackFolders, ASoundOfAnImpossibleRateIsUnreadable) {
+    for (const auto& [rate, isReadable] : {std::pair(1, false), {16'000, true}}) {
+        const Path file = root / (std::to_string(rate) + ".wav");
+        Files::Replace(file, WavCodec::Encode(AudioSamples::Make({0.5F, 0.5F}, rate)));
+        SoundReference sound("a");
+        sound.BindExternalFile(file.string(), "a", "a", 0.5F);
+        EXPECT_EQ(sound.ReferenceClip() != nullptr, isReadable) << rate;
+    }
+    EXPECT_EQ(log.Count("[Contenu] 'a' : fichier illisible ou vide"), 1);
 }
 
 TEST_F(PackFolders, TheCatalogueMergesAndMixes) {

@@ -7,6 +7,7 @@
 #include "engine/display/GraphicsTextures.h"
 #include "engine/display/Shaders.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Textures.h"
 #include "engine/scene/World.h"
 
 namespace tovrik {
@@ -120,7 +121,9 @@ const Ogre::Pass* InterfaceDrawer::PassFor(const DrawCommand& command, bool isIn
             CreateMaterial("Interface" + std::to_string(++created), {"Interface", own.empty() ? "Interface" : own})};
     Ogre::Pass* pass = PassOf(look.material);
     if (!pass) return nullptr;
-    SetTexture(pass, "page", texture);
+    Ogre::TextureUnitState* page = SetTexture(pass, "page", texture);
+    const Texture* source = Textures::Find(command.texture);
+    if (page && source && source->isSharp) page->setTextureFiltering(Ogre::TFO_NONE);
     SetTexture(pass, "sceneCopy", textures.sceneCopy ? textures.sceneCopy : texture);
     SetTexture(pass, "blurredScene", textures.blurredScene ? textures.blurredScene : texture);
     pass->setSceneBlending(Ogre::SBF_ONE, Ogre::SBF_ONE_MINUS_SOURCE_ALPHA);

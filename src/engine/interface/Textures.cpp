@@ -34,6 +34,8 @@ void Textures::Free(int number) {
     Changed(number, entry->second, {});
 }
 
+void Textures::SetSharp(int number) { all.at(number).isSharp = true; }
+
 void Textures::Write(int number, int left, int bottom, const Pixels& from) {
     auto entry = all.find(number);
     if (entry == all.end() || entry->second.isFreed || entry->second.isView) return;

@@ -21,8 +21,8 @@ struct Texture {
     // Drawn by the renderer itself, from an off-screen camera or the screen: `pixels` stays empty. Its content is
     // premultiplied, like all others.
     bool isView = false;
-    // Premultiplied red, green, blue, alpha; rows from the bottom up, without gaps. Filtered linearly, clamped at the
-    // edges, no mipmaps.
+    bool isSharp = false;  // enlarged as hard squares; others are filtered linearly
+    // Premultiplied red, green, blue, alpha; rows from the bottom up, without gaps. Clamped at the edges, no mipmaps.
     std::vector<std::uint8_t> pixels;
     PixelArea changed;  // since the renderer last looked
     bool isFreed = false;
@@ -34,6 +34,7 @@ public:
     static int CreateView(int width, int height);
     static void Resize(int texture, int width, int height);  // what it showed is gone
     static void Free(int texture);
+    static void SetSharp(int texture);  // before it is first drawn
     // Straight alpha, as pictures come; cut off at the edges of the texture.
     static void Write(int texture, int left, int bottom, const Pixels& pixels);
 
