@@ -61,6 +61,13 @@
 #include "localization/Locales.h"
 #include "localization/Localized.h"
 #include "localization/RtlTextHook.h"
+#include "networking/AuthTicketService.h"
+#include "networking/DiscordService.h"
+#include "networking/FriendService.h"
+#include "networking/MatchState.h"
+#include "networking/NetworkService.h"
+#include "networking/StoreService.h"
+#include "networking/VoiceServices.h"
 #include "networking/WorkshopService.h"
 #include "scoring/ContentCheck.h"
 #include "scoring/ContentJudge.h"
@@ -117,7 +124,16 @@ void Launch::ResetHolders() {
     ThemeCatalog::ResetState();
     ThemeCategories::ResetState();
     ThemeStats::ResetState();
+
+    NetworkServices::Set(nullptr);
+    MatchStateProvider::ResetState();
+    MatchResumeHint::Clear();
+    VoiceServices::Set(nullptr);
     WorkshopServices::ResetState();
+    DiscordServices::Set(nullptr);
+    FriendServices::Set(nullptr);
+    AuthTicketServices::Set(nullptr);
+    StoreServices::Set(nullptr);
 
     TovrikBackend::ResetConnectionState();
     MobileAccount::ResetState();

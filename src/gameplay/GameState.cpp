@@ -68,8 +68,8 @@ void GameState::ResetForRematch() {
 }
 
 void GameState::Reset() {
+    players.clear();  // first: the room's roster and the results may still show their scores
     ResetForRematch();
-    players.clear();
 }
 
 void GameState::AddPlayer(const TovrikPlayerRef& player) {

@@ -1,5 +1,6 @@
 #include "gameplay/TableSettings.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstdlib>
 
@@ -48,7 +49,8 @@ void TableSettings::SetHalloweenEnabled(bool on) { Apply(values.HalloweenEnabled
 
 int TableSettings::EffectiveRoundCount() {
     const IMatchState* match = MatchStateProvider::Current();
-    return match ? match->RoundCount() : RoundCount();
+    if (!match) return RoundCount();
+    return std::min(match->RoundCount(), RoundChoices.back());  // another device's word
 }
 
 int TableSettings::MinThemesFor(int roundCount) { return roundCount >= 10 ? 3 : roundCount < 7 ? 1 : 2; }

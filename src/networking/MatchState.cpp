@@ -20,6 +20,12 @@ void MatchStateProvider::Clear(const IMatchState* state) {
     Released.Raise();
 }
 
+void MatchStateProvider::ResetState() {
+    registered = nullptr;
+    Registered.Clear();
+    Released.Clear();
+}
+
 void MatchResumeHint::Set(int round, int phase, int currentPlayerIndex, std::int32_t soundHash) {
     Has = true;
     Round = round;

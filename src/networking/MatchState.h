@@ -44,6 +44,7 @@ public:
     static void Set(IMatchState* state);
     static void Clear(const IMatchState* state);  // another state than the registered one is ignored
     static inline Event<> Registered, Released;
+    static void ResetState();
 
 private:
     static inline IMatchState* registered = nullptr;

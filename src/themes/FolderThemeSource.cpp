@@ -97,7 +97,7 @@ bool FolderThemeSource::TryResolve(const Path& folder, const std::string& relati
                      "' : caractere nul");
         return false;
     }
-    const Path file = folder / relativePath;
+    const Path file = (folder / relativePath).lexically_normal();
     if (!Files::IsInside(file, folder)) {
         Log::Warning("[Contenu] Chemin hors du pack refuse : '" + relativePath + "'.");
         return false;
@@ -131,15 +131,19 @@ SharedPictureRef FolderThemeSource::LoadSprite(const Path& folder, const std::st
     Path file;
     if (!TryResolve(folder, relativePath, ImageExtensions, MaxImageBytes, file)) return nullptr;
     const auto written = Files::WriteTime(file);
-    if (!written) return SharedPicture::FromFile(file);
+    const std::string key = written ? file.string() + "|" + std::to_string(written->ticks) : "";
     auto& sprites = Sprites();
-    const std::string key = file.string() + "|" + std::to_string(written->ticks);
     if (const auto known = sprites.find(key); known != sprites.end()) {
         if (SharedPictureRef picture = known->second.lock()) return picture;
         sprites.erase(known);
     }
-    SharedPictureRef picture = SharedPicture::FromFile(file);
-    if (picture) sprites[key] = picture;
+    auto bytes = Files::Read(file);
+    if (!bytes) {
+        Log::Warning("[Contenu] Image illisible '" + file.string() + "' : lecture impossible");
+        return nullptr;
+    }
+    SharedPictureRef picture = SharedPicture::FromBytes(*std::move(bytes));
+    if (picture && written) sprites[key] = picture;
     return picture;
 }
 

@@ -14,6 +14,8 @@
 #include "engine/scene/World.h"
 #include "localization/LanguagePreference.h"
 #include "localization/Localized.h"
+#include "tests/FakeMatchState.h"
+#include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
 
 namespace tovrik {
@@ -55,6 +57,17 @@ TEST_F(ProgramStart, ASecondStartRemembersThePlayer) {
     RunToMenu();
     EXPECT_EQ(playerId, before);
     EXPECT_EQ(language, "fr");
+}
+
+TEST_F(ProgramStart, NothingOfTheLastRunsRoomIsLeft) {
+    FakeNetwork::Installed network;
+    FakeMatchState match;
+    MatchStateProvider::Set(&match);
+    MatchResumeHint::Set(3, 1, 0, 7);
+    RunToMenu();
+    EXPECT_EQ(network.service.use_count(), 1);
+    EXPECT_NE(MatchStateProvider::Current(), &match);
+    EXPECT_FALSE(MatchResumeHint::Has);
 }
 
 // A holder that is forgotten keeps what the last run left in it.

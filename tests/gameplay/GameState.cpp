@@ -63,6 +63,15 @@ TEST(GameState, ReorderingKeepsPlayersThatTheRosterLacks) {
     EXPECT_EQ(Ids(state), (std::vector<std::string>{"c", "a", "b"}));
 }
 
+TEST(GameState, PlayersKeepTheirScoresWhenTheGameLetsThemGo) {
+    GameState state = StateWith({"a"});
+    const TovrikPlayerRef player = state.FindPlayer("a");
+    player->score = 70;
+    state.Reset();
+    EXPECT_TRUE(state.Players().empty());
+    EXPECT_EQ(player->score, 70);
+}
+
 TEST(GameState, TheSameSeedDrawsTheSameSounds) {
     std::vector<SoundReferenceRef> sounds;
     for (const char* id : {"cow", "dog", "cat", "owl"}) {

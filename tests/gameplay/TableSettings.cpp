@@ -4,6 +4,7 @@
 #include "engine/base/Settings.h"
 #include "gameplay/TeamTable.h"
 #include "gameplay/VersusRules.h"
+#include "tests/FakeMatchState.h"
 #include "tests/Fixtures.h"
 
 namespace tovrik {
@@ -33,6 +34,17 @@ TEST_F(TableSettingsTest, AChangeIsStoredAndAnnouncedOnce) {
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(log.Count("[Table] Reglage 'tovrik.table.rounds' ramene a 5 (demande : 6)."), 1);
     EXPECT_EQ(Settings::GetInt(TableSettings::RoundsKey), 5);
+}
+
+TEST_F(TableSettingsTest, ANetworkedGameHasItsHostsRounds) {
+    FakeMatchState match;
+    MatchStateProvider::Set(&match);
+    for (auto [told, played] : {std::pair{7, 7}, {2'000'000'000, 10}}) {
+        match.roundCount = told;
+        EXPECT_EQ(TableSettings::EffectiveRoundCount(), played);
+    }
+    MatchStateProvider::Clear(&match);
+    EXPECT_EQ(TableSettings::EffectiveRoundCount(), 5);
 }
 
 TEST(TableRulesOfTheHost, StepsAndMinimums) {

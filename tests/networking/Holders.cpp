@@ -6,6 +6,7 @@
 #include "networking/FriendService.h"
 #include "networking/NetworkService.h"
 #include "networking/WorkshopService.h"
+#include "tests/FakeMatchState.h"
 
 namespace tovrik {
 
@@ -18,6 +19,26 @@ TEST(ServiceHolders, EmptyOnesAnswerUnavailable) {
     std::string ticket = "unasked";
     AuthTicketServices::RequestTicket("x", [&](const std::string& given) { ticket = given; });
     EXPECT_EQ(ticket, "");
+}
+
+TEST(MatchStateProvider, GuestsFollowALiveState) {
+    FakeMatchState match, other;
+    match.isReady = false;
+    MatchStateProvider::Set(&match);
+    EXPECT_FALSE(MatchStateProvider::Current());
+    EXPECT_FALSE(MatchStateProvider::IsFollower());
+    match.isReady = true;
+    EXPECT_TRUE(MatchStateProvider::IsFollower());
+    match.hasAuthority = true;
+    EXPECT_FALSE(MatchStateProvider::IsFollower());
+
+    int releases = 0;
+    const Subscription heard = MatchStateProvider::Released.On([&] { ++releases; });
+    MatchStateProvider::Clear(&other);
+    EXPECT_EQ(MatchStateProvider::Current(), &match);
+    MatchStateProvider::Clear(&match);
+    EXPECT_FALSE(MatchStateProvider::Current());
+    EXPECT_EQ(releases, 1);
 }
 
 TEST(WorkshopFreshness, EndsAfterSevenDays) {

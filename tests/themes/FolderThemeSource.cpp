@@ -49,6 +49,7 @@ TEST_F(PackFolders, FilesStayInTheirPack) {
         {"a.wav", true, ""},
         {"sub/b.wav", true, ""},
         {"sub/../a.wav", true, ""},
+        {"nowhere/../a.wav", true, ""},
         {"missing.wav", false, ""},
         {"../other.wav", false, "Chemin hors du pack refuse"},
         {"link.wav", false, "Chemin hors du pack refuse"},

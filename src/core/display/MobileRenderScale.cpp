@@ -14,8 +14,9 @@
 namespace tovrik {
 
 void MobileRenderScale::Install() {
-    if (!AppPlatform::IsMobile) return;
     static Subscription heard;
+    heard.End();
+    if (!AppPlatform::IsMobile) return;
     heard = Scenes::ActiveChanged.On([origin = -1.0f](const std::string& scene) mutable {
         float& scale = DisplaySettings::RenderScale;
         if (origin < 0) origin = scale;

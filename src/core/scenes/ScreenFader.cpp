@@ -97,10 +97,10 @@ void ScreenFader::Block(bool on) {
 Routine<> ScreenFader::Run(SceneTransitionRef transition, float from, float to, float duration, Ease curve) {
     current = transition ? transition : SceneTransition::CreateFallback();
     isPlaying = true;
-    for (double elapsed = 0; duration > 0;) {
+    for (double elapsed = 0; elapsed < duration;) {
         elapsed += world->realDelta;
-        if (elapsed >= duration) break;
-        Apply(from + (to - from) * Eased(curve, static_cast<float>(elapsed / duration)));
+        const double part = std::min(elapsed / duration, 1.0);
+        Apply(from + (to - from) * Eased(curve, static_cast<float>(part)));
         co_await NextFrame();
     }
     Apply(to);

@@ -18,11 +18,6 @@ SharedPictureRef SharedPicture::FromBytes(ByteList file) {
     return picture;
 }
 
-SharedPictureRef SharedPicture::FromFile(const Path& file) {
-    auto bytes = Files::Read(file);
-    return bytes ? FromBytes(*std::move(bytes)) : nullptr;
-}
-
 const Pixels& SharedPicture::Get() const {
     if (!pixels) {
         pixels = PictureCodec::Decode(encoded).value_or(Pixels{});

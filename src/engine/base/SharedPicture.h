@@ -16,7 +16,6 @@ class SharedPicture {
 public:
     static SharedPictureRef FromPixels(Pixels pixels);
     static SharedPictureRef FromBytes(ByteList file);  // none unless it is a PNG or JPEG of a sensible size
-    static SharedPictureRef FromFile(const Path& file);
 
     PictureSize Size() const { return size; }
     const Pixels& Get() const;  // empty when the rest of the file proves broken
