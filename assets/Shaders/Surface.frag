@@ -62,9 +62,11 @@ vec3 Shade(vec3 base, float shine) {
     }
 #endif
     vec3 colour = base * light;
+#ifndef SHADOWED  // floors and the like are matt
     colour = mix(colour, vec3(1.0, 0.98, 0.92), shine * 0.16 * smoothstep(0.6, 1.0, towards) * LightColour.a);
     float rim = (1.0 - max(dot(n, normalize(toEye)), 0.0)) * smoothstep(-0.1, 0.5, n.y);
     colour += (vec3(1.0) - min(colour, vec3(1.0))) * shine * 0.28 * smoothstep(0.50, 0.72, rim) * LightColour.a;
+#endif
     return colour;
 }
 #endif

@@ -21,7 +21,19 @@
 namespace tovrik {
 
 // The cells of a face's picture.
-enum Expression : std::uint8_t { Neutral, Happy, VeryHappy, Sad, Crying, Angry, Shocked, Exhausted, Proud, Scared, Singing };
+enum Expression : std::uint8_t {
+    Neutral,
+    Happy,
+    VeryHappy,
+    Sad,
+    Crying,
+    Angry,
+    Shocked,
+    Exhausted,
+    Proud,
+    Scared,
+    Singing
+};
 
 static constexpr std::array<const char*, 5> Names{"Ziggy", "Fenna", "Bruno", "Tilda", "Momo"};
 
@@ -63,7 +75,8 @@ static Node* AddCharacter(Node* scene, int number, Vec3 place, Expression expres
 
 static void AddTitle(Node* scene, const char* text) {
     Canvas* canvas = AddCanvas(scene, "Canvas");
-    Add<Label>(canvas, "Title", {.text = text, .size = 56, .bold = true}, {.at = At(Align::Top, {1600, 90}, {0, -40})});
+    Add<Label>(canvas, "Title", {.text = text, .size = 56, .bold = true, .align = Align::Top},
+               {.at = At(Align::Top, {1600, 90}, {0, -40})});
 }
 
 void BuildCharactersPage(Node* scene) {

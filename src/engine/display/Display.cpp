@@ -38,13 +38,13 @@ std::unique_ptr<Display> Display::Create(const DisplayOptions& options) {
     auto parts = std::make_unique<Parts>();
     parts->window = Window::Create(options);
     if (!parts->window) return nullptr;
-    parts->renderer = Renderer::Create(parts->window->Width(), parts->window->Height(), options.isForPhones);
+    parts->renderer = Renderer::Create(options, parts->window->Width(), parts->window->Height());
     if (!parts->renderer) return nullptr;
     parts->textures = std::make_unique<GraphicsTextures>();
     parts->interfaceDrawer = std::make_unique<InterfaceDrawer>(*parts->textures);
     parts->spaceDrawer = std::make_unique<SpaceDrawer>(*parts->textures, *parts->interfaceDrawer);
-    parts->scenePicture = std::make_unique<ScenePicture>(parts->renderer->Target(), *parts->textures);
-    parts->interfaceDrawer->ShowOn(parts->renderer->Target());
+    parts->scenePicture = std::make_unique<ScenePicture>(parts->renderer->Screen(), *parts->textures);
+    parts->interfaceDrawer->ShowOn(parts->renderer->Screen());
     return std::unique_ptr<Display>(new Display(std::move(parts)));
 }
 
@@ -69,13 +69,13 @@ void Display::Parts::Draw() {
     if (!window->IsShown()) return;
     renderer->SetSize(window->Width(), window->Height());
     textures->TakeChanges();
-    Ogre::RenderTarget* target = scenePicture->Prepare();
-    spaceDrawer->ShowOn(target, scenePicture->IsApart());
+    spaceDrawer->ShowOn(scenePicture->Prepare());
     interfaceDrawer->Update();
     spaceDrawer->Update();
     scenePicture->Finish();
-    renderer->Draw(world ? world->realDelta : 0);
-    if (ScreenCapture::IsWanted()) ScreenCapture::Deliver(Renderer::Read(renderer->Target()));
+    renderer->Draw(world ? world->realDelta : 0, [this] {
+        if (ScreenCapture::IsWanted()) ScreenCapture::Deliver(renderer->Read());
+    });
 }
 
 bool Display::RunFrame() {
@@ -88,6 +88,6 @@ bool Display::RunFrame() {
     return !Application::DecideQuit();
 }
 
-Pixels Display::Screenshot() const { return Renderer::Read(parts->renderer->Target()); }
+Pixels Display::Screenshot() const { return parts->renderer->Read(); }
 
 }  // namespace tovrik

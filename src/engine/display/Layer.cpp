@@ -1,7 +1,7 @@
 #include "engine/display/Layer.h"
 
 #include <OgrePass.h>
-#include <OgreRenderTarget.h>
+#include <OgreRenderWindow.h>
 #include <OgreRoot.h>
 #include <OgreSceneNode.h>
 #include <OgreViewport.h>
@@ -43,6 +43,7 @@ Layer::~Layer() {
 }
 
 Ogre::Viewport* Layer::ShowOn(Ogre::RenderTarget* target, LayerOrder order) {
+    isTexture = !dynamic_cast<Ogre::RenderWindow*>(target);
     Ogre::Viewport* viewport = target->addViewport(camera, order);
     viewport->setOverlaysEnabled(false);
     viewport->setShadowsEnabled(false);
@@ -53,20 +54,20 @@ Ogre::Viewport* Layer::ShowOn(Ogre::RenderTarget* target, LayerOrder order) {
 void Layer::SetView(const Ogre::Affine3& view, const Ogre::Matrix4& projection) {
     // OGRE draws textures upside down; turning the view beforehand makes up for it.
     static const Ogre::Matrix4 upsideDown(1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1);
-    const Ogre::Matrix4 turned = isPicture ? upsideDown * projection : projection;
+    const Ogre::Matrix4 turned = isTexture ? upsideDown * projection : projection;
     camera->setCustomViewMatrix(true, view);
     camera->setCustomProjectionMatrix(true, turned);
 }
 
 void Layer::preRenderQueues() {
-    if (isPicture) Ogre::Root::getSingleton().getRenderSystem()->setInvertVertexWinding(true);
+    if (isTexture) Ogre::Root::getSingleton().getRenderSystem()->setInvertVertexWinding(true);
 }
 
 void Layer::postRenderQueues() {
     Shape::ofLayer = &values;
     for (const Item& item : items) scene->_injectRenderWithPass(const_cast<Ogre::Pass*>(item.pass), item.shape, false);
     Shape::ofLayer = nullptr;
-    if (isPicture) Ogre::Root::getSingleton().getRenderSystem()->setInvertVertexWinding(false);
+    if (isTexture) Ogre::Root::getSingleton().getRenderSystem()->setInvertVertexWinding(false);
 }
 
 }  // namespace tovrik

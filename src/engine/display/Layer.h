@@ -46,10 +46,9 @@ public:
     Layer(const Layer&) = delete;
     Layer& operator=(const Layer&) = delete;
 
+    // Before SetView: a texture gets its lowest row first, like every other picture.
     Ogre::Viewport* ShowOn(Ogre::RenderTarget* target, LayerOrder order);
     void SetView(const Ogre::Affine3& view, const Ogre::Matrix4& projection);
-    // Its target is a texture whose lowest row shall come first, like that of every other picture.
-    void ShowAsPicture(bool is = true) { isPicture = is; }
 
     void Clear() { items.clear(); }
     void Add(const Ogre::Pass* pass, Shape* shape) { items.push_back({pass, shape}); }
@@ -65,7 +64,7 @@ private:
     std::vector<Item> items;
     Ogre::SceneManager* scene;
     Ogre::Camera* camera;
-    bool isPicture = false;
+    bool isTexture = false;
 };
 
 }  // namespace tovrik

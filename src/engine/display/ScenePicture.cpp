@@ -24,7 +24,7 @@ static constexpr int BlurRounds = 3;  // each spreads further
 
 class ScenePicture::Step {
 public:
-    Step(Ogre::RenderTarget* t, bool isWindow, const Ogre::TexturePtr& from, Vec2 spread) : target(t) {
+    Step(Ogre::RenderTarget* t, const Ogre::TexturePtr& from, Vec2 spread) : target(t) {
         static int created = 0;
         material = CreateMaterial("Step" + std::to_string(++created), {"WholePicture", "WholePicture"});
         if (Ogre::Pass* pass = PassOf(material)) {
@@ -36,9 +36,8 @@ public:
         }
         MakeSquare();
         shape.values.Set("Spread", spread.x, spread.y);
-        layer.ShowAsPicture(!isWindow);
-        layer.SetView(Ogre::Affine3::IDENTITY, Ogre::Matrix4::IDENTITY);
         layer.ShowOn(target, CopyOrder);
+        layer.SetView(Ogre::Affine3::IDENTITY, Ogre::Matrix4::IDENTITY);
     }
     ~Step() {
         target->removeViewport(CopyOrder);
@@ -83,17 +82,17 @@ static Ogre::TexturePtr CreateTarget(const std::string& name, int width, int hei
 
 static Ogre::RenderTarget* TargetOf(const Ogre::TexturePtr& texture) { return texture->getBuffer()->getRenderTarget(); }
 
-ScenePicture::ScenePicture(Ogre::RenderTarget* w, GraphicsTextures& t) : window(w), textures(t) {}
+ScenePicture::ScenePicture(Ogre::RenderTarget* s, GraphicsTextures& t) : screen(s), textures(t) {}
 ScenePicture::~ScenePicture() { Free(); }
 
 Ogre::RenderTarget* ScenePicture::Prepare() {
     const float scale = std::clamp(DisplaySettings::RenderScale, 0.1f, 2.0f);
     if (scale == 1 && !DisplaySettings::HasBlurredScene && !DisplaySettings::HasSceneCopy) {
         Free();
-        return window;
+        return screen;
     }
-    const int width = std::max(1, int(std::lround(float(window->getWidth()) * scale)));
-    const int height = std::max(1, int(std::lround(float(window->getHeight()) * scale)));
+    const int width = std::max(1, int(std::lround(float(screen->getWidth()) * scale)));
+    const int height = std::max(1, int(std::lround(float(screen->getHeight()) * scale)));
     if (!picture || int(picture->getWidth()) != width || int(picture->getHeight()) != height) {
         Free();
         Make(width, height);
@@ -106,8 +105,8 @@ Ogre::RenderTarget* ScenePicture::Prepare() {
 
 void ScenePicture::Make(int width, int height) {
     picture = CreateTarget("Scene", width, height, 4);
-    if (window->hasViewportWithZOrder(SceneOrder)) window->removeViewport(SceneOrder);
-    shown = std::make_unique<Step>(window, true, picture, Vec2{});
+    if (screen->hasViewportWithZOrder(SceneOrder)) screen->removeViewport(SceneOrder);
+    shown = std::make_unique<Step>(screen, picture, Vec2{});
 }
 
 // A small copy first, then it is smeared sideways and upwards in turns, each time into a picture of its own.
@@ -117,7 +116,7 @@ void ScenePicture::MakeBlur(int width, int height) {
     Ogre::TexturePtr latest = picture;
     auto add = [&](Vec2 spread) {
         const auto next = CreateTarget("Blur" + std::to_string(small.size()), smallWidth, smallHeight, 0);
-        blurs.push_back(std::make_unique<Step>(TargetOf(next), false, latest, spread));
+        blurs.push_back(std::make_unique<Step>(TargetOf(next), latest, spread));
         small.push_back(next);
         latest = next;
     };

@@ -11,12 +11,11 @@ class GraphicsTextures;
 
 class ScenePicture {
 public:
-    ScenePicture(Ogre::RenderTarget* w, GraphicsTextures& t);
+    ScenePicture(Ogre::RenderTarget* s, GraphicsTextures& t);
     ~ScenePicture();
 
     Ogre::RenderTarget* Prepare();  // the target for this frame, as DisplaySettings wish
-    bool IsApart() const { return picture != nullptr; }
-    void Finish();  // after the layers of that target are filled: draws it and what follows from it
+    void Finish();                  // after the layers of that target are filled: draws it and what follows from it
 
 private:
     class Step;  // one picture drawn over the whole of another
@@ -25,7 +24,7 @@ private:
     void Free();
     void FreeBlur();
 
-    Ogre::RenderTarget* window;
+    Ogre::RenderTarget* screen;
     GraphicsTextures& textures;
     Ogre::TexturePtr picture;
     std::unique_ptr<Step> shown;

@@ -19,7 +19,7 @@
 
 namespace tovrik {
 
-static constexpr int ShadowMapSide = 1024;
+static constexpr int ShadowMapSide = 768;
 
 static Ogre::Matrix4 MatrixOf(const Frame3D& f) {
     return {f.x.x, f.y.x, f.z.x, f.origin.x, f.x.y, f.y.y, f.z.y, f.origin.y,
@@ -76,13 +76,11 @@ SpaceDrawer::SpaceDrawer(GraphicsTextures& t, InterfaceDrawer& i)
     map->setAutoUpdated(false);
     Ogre::Viewport* view = shadows.ShowOn(map, SceneOrder);
     view->setClearEveryFrame(true, Ogre::FBT_DEPTH);
-    shadows.ShowAsPicture();
 }
 
 SpaceDrawer::~SpaceDrawer() = default;
 
-void SpaceDrawer::ShowOn(Ogre::RenderTarget* newTarget, bool isPicture) {
-    main.ShowAsPicture(isPicture);
+void SpaceDrawer::ShowOn(Ogre::RenderTarget* newTarget) {
     target = newTarget;
     viewport = target->hasViewportWithZOrder(SceneOrder) ? target->getViewportByZOrder(SceneOrder)
                                                          : main.ShowOn(target, SceneOrder);
@@ -321,7 +319,6 @@ void SpaceDrawer::UpdateOffScreen() {
             Ogre::Viewport* port = view->layer.ShowOn(texture->getBuffer()->getRenderTarget(), SceneOrder);
             port->setBackgroundColour(Ogre::ColourValue(0, 0, 0, 0));
             port->setClearEveryFrame(true);
-            view->layer.ShowAsPicture();
         }
         view->layer.values.Clear();
         Show(*camera, view->layer, picture.size.x / picture.size.y, true);

@@ -23,7 +23,7 @@ public:
     ~SpaceDrawer();
 
     // The main camera's picture goes there from now on.
-    void ShowOn(Ogre::RenderTarget* target, bool isPicture);
+    void ShowOn(Ogre::RenderTarget* target);
     void Update();  // before each picture
 
 private:

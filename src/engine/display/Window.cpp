@@ -64,11 +64,10 @@ bool IsDrawnByProcessor() {
 
 // Smooth edges are asked for when the window is made, and some drivers refuse them.
 OpenWindow OpenBest(const DisplayOptions& options) {
-    if (options.isForStills || options.isForPhones) {
+    if (options.isForPhones)
         if (const OpenWindow smooth = Open(options, true); smooth.context) return smooth;
-    }
     const OpenWindow plain = Open(options, false);
-    if (options.isForStills || options.isForPhones || !plain.context || IsDrawnByProcessor()) return plain;
+    if (options.isForPhones || options.isForStills || !plain.context || IsDrawnByProcessor()) return plain;
     const OpenWindow smooth = Open(options, true);
     Close(smooth.context ? plain : smooth);
     return smooth.context ? smooth : plain;
