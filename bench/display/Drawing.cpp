@@ -53,9 +53,11 @@ static void FrameWithNothing(benchmark::State& state) {
 // 3,000 small images, painted anew (1) or as they were (0): the difference is painting them and uploading them.
 static void FrameWith3000Images(benchmark::State& state) {
     Canvas* canvas = AddCanvas(world->ChangeScene("Images"), "Canvas");
-    for (int i = 0; i < 3000; ++i)
+    for (int i = 0; i < 3000; ++i) {
+        const int column = i % 75, row = i / 75;
         Add<Image>(canvas, "Image", {.tint = Rgb(std::uint32_t(i) * 5003)},
-                   {.at = At(Align::BottomLeft, {8, 8}, {float(i % 75) * 24, float(i / 75) * 24})});
+                   {.at = At(Align::BottomLeft, {8, 8}, {float(column) * 24, float(row) * 24})});
+    }
     for (auto _ : state) {
         if (state.range(0)) canvas->rect->Repaint();
         DrawFrame();
@@ -63,7 +65,7 @@ static void FrameWith3000Images(benchmark::State& state) {
 }
 
 static void CopyOf3000Images(benchmark::State& state) {
-    const std::vector<Vertex> from(3000 * 4);
+    const std::vector<Vertex> from(12'000);
     std::vector<Vertex> to(from.size());
     for (auto _ : state) {
         std::memcpy(to.data(), from.data(), from.size() * sizeof(Vertex));

@@ -19,10 +19,14 @@ static void BuildLettersPage(Node* scene) {
 const std::vector<GalleryPage>& GalleryPages() {
     static const std::vector<GalleryPage> pages = [] {
         std::vector<GalleryPage> all{
-            {"Letters", BuildLettersPage},       {"Characters", BuildCharactersPage, 0.9},
-            {"Reveals", BuildRevealsPage, 0.55}, {"Auras", BuildAurasPage, 1.6},
-            {"Cameras", BuildCamerasPage, 0.6},  {"Particles", BuildParticlesPage, 1.4},
-            {"Portrait", BuildPortraitPage},     {"Lights", BuildLightsPage},
+            {"Letters", BuildLettersPage},
+            {"Characters", BuildCharactersPage, 0.9},
+            {"Reveals", BuildRevealsPage, 0.55},
+            {"Auras", BuildAurasPage, 1.6},
+            {"Cameras", BuildCamerasPage, 0.6},
+            {"Particles", BuildParticlesPage, 1.4},
+            {"Portrait", BuildPortraitPage},
+            {"Lights", BuildLightsPage},
             {"Glass", BuildGlassPage},
             {"ShapeTransition", BuildShapeTransitionPage, 0.62},
             {"WipeTransition", BuildWipeTransitionPage, 0.5},

@@ -21,7 +21,7 @@
 namespace tovrik {
 
 struct Drawing : testing::Test {
-    static constexpr int width = 640, height = 360;
+    static constexpr int width = 640, height = 360, halfWidth = width / 2;
     LogCapture log;
     std::unique_ptr<Display> display = Display::Create({.width = width, .height = height});
     World theWorld;
@@ -93,7 +93,7 @@ TEST_F(Drawing, RightIsRightAndUpIsUpOnScreenOffScreenAndBehindTheInterface) {
     image->Edit()->picture = second->OffScreen();
     image->rect->node->SetActive(true);
     check("off screen, shown by an image");
-    second->ShowOffScreen(width / 2, height / 2);
+    second->ShowOffScreen(halfWidth, height / 2);
     check("resized");
 }
 
@@ -164,15 +164,15 @@ TEST_F(Drawing, TheInterfaceFollowsTheWindowsSize) {
         EXPECT_EQ(picture.width, int(size.x)) << what;
         EXPECT_EQ(ColourAt(picture, 0.99f, 0.99f), 0x123456) << what;
     };
-    DisplaySettings::WindowWidth = width / 2;
+    DisplaySettings::WindowWidth = halfWidth;
     DisplaySettings::WindowHeight = height;
-    check("resized", {width / 2, height});
+    check("resized", {halfWidth, height});
     DisplaySettings::Mode = WindowMode::Borderless;
     check("borderless", {1280, 720});
     DisplaySettings::Mode = WindowMode::FullScreen;
     check("full screen", {1280, 720});
     DisplaySettings::Mode = WindowMode::Windowed;
-    check("as before", {width / 2, height});
+    check("as before", {halfWidth, height});
 }
 
 TEST_F(Drawing, EnlargedWaveformsKeepHardEdges) {

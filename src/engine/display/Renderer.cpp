@@ -89,7 +89,7 @@ Pixels Renderer::Read() const {
                                  Ogre::RenderTarget::FB_AUTO);
     if (screen != window) return picture;
     for (int low = 0, high = height - 1; low < high; ++low, --high)  // windows are read from the top
-        std::swap_ranges(picture.At(0, low), picture.At(0, low) + width * 4, picture.At(0, high));
+        std::swap_ranges(picture.At(0, low), picture.At(0, low + 1), picture.At(0, high));
     return picture;
 }
 
