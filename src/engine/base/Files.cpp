@@ -70,6 +70,7 @@ bool ReplaceFile(const Path& file, std::span<const std::uint8_t> bytes, mode_t a
     const Path folder = file.has_parent_path() ? file.parent_path() : Path(".");
     fs::create_directories(folder, error);
     const Path beside = Beside(file);
+    unlink(beside.c_str());  // left by a killed process that had the same number
     OpenFile written(beside, O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW, access);
     if (!written) return false;
     const bool isWritten = written.Write(bytes) && fsync(written.Handle()) == 0;

@@ -27,7 +27,7 @@ struct State {
 };
 
 State& Shared() {
-    static State state;
+    static State& state = *new State;  // never freed: workers may still read while the program ends
     return state;
 }
 

@@ -1,4 +1,5 @@
-// The subtractive generator known as ran3: the same seed gives the same draws on every device.
+// The subtractive generator of Knuth, published as ran3, on 64-bit integers: the same seed gives the same draws on every
+// device.
 #pragma once
 #include <array>
 #include <cstddef>
@@ -8,15 +9,12 @@ namespace tovrik {
 
 class SeededRandom {
 public:
-    explicit SeededRandom(std::int32_t seed);
-    std::int32_t Next();                    // 0 to 2147483646
-    std::int32_t Next(std::int32_t below);  // 0 to below - 1; 0 for 0
-    std::int32_t Next(std::int32_t from, std::int32_t below);
-    double NextDouble();  // 0 to below 1
+    explicit SeededRandom(std::int64_t seed);  // the sign doesn't count
+    std::int32_t Next(std::int32_t below);     // 0 to below - 1; 0 for 0
 
 private:
-    std::array<std::int32_t, 56> table{};  // from 1
-    std::size_t first = 0, second = 21;
+    std::array<std::int64_t, 56> table{};  // from 1
+    std::size_t first = 0, second = 31;
 };
 
 // Draws that need not be the same anywhere else. Each thread has its own; tests may seed theirs.

@@ -1,8 +1,6 @@
 #include "engine/base/Settings.h"
 
 #include <atomic>
-#include <condition_variable>
-#include <functional>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -34,14 +32,21 @@ Path SecondCopy() { return Files::DataFolder() / "settings.copy.json"; }  // sho
 class Writer {
 public:
     void Write(std::string text) {
-        std::lock_guard lock(guard);
-        next = {File(), SecondCopy(), std::move(text)};
-        if (!std::exchange(isWriting, true)) Workers::Post([this] { Run(); });
+        {
+            std::lock_guard lock(guard);
+            next = {File(), SecondCopy(), std::move(text)};
+        }
+        Workers::Post([this] { Finish(); });
     }
 
-    bool Finish() {  // true when all was written
-        std::unique_lock lock(guard);
-        finished.wait(lock, [this] { return !isWriting; });
+    // True when all was written. Whoever comes first writes: the workers may be busy for long.
+    bool Finish() {
+        std::lock_guard lock(disk);
+        while (const std::optional<Job> job = Take()) {
+            hasFailed = !Files::Replace(job->file, job->text);
+            if (hasFailed) Log::Warning("[Settings] Could not be written to " + job->file.string());
+            if (!hasFailed) Files::Replace(job->copy, job->text);
+        }
         return !hasFailed;
     }
 
@@ -53,25 +58,13 @@ private:
         std::string text;
     };
 
-    void Run() {
-        std::unique_lock lock(guard);
-        while (next) {
-            const Job job = std::move(*next);
-            next.reset();
-            lock.unlock();
-            hasFailed = !Files::Replace(job.file, job.text);
-            if (hasFailed) Log::Warning("[Settings] Could not be written to " + job.file.string());
-            if (!hasFailed) Files::Replace(job.copy, job.text);
-            lock.lock();
-        }
-        isWriting = false;
-        finished.notify_all();
+    std::optional<Job> Take() {
+        std::lock_guard lock(guard);
+        return std::exchange(next, std::nullopt);
     }
 
-    std::mutex guard;
-    std::condition_variable finished;
+    std::mutex guard, disk;  // of `next`; of whoever writes
     std::optional<Job> next;
-    bool isWriting = false;
     std::atomic<bool> hasFailed = false;
 };
 Writer writer;

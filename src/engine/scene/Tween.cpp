@@ -39,6 +39,11 @@ double Tween::Length() const {
 
 void Tween::Complete() {
     if (!IsAlive()) return;
+    if (owner.IsLost()) return Kill();
+    if (settings.loops == Endless) {
+        double passed = std::max(0.0, Now(settings.realTime) + rounding - startedAt - settings.delay);
+        settings.loops = 1 + static_cast<int>(passed / settings.seconds);
+    }
     ShowAt(Length());
     Finish();
 }
@@ -155,6 +160,7 @@ Sequence& Sequence::Insert(double second, Ref<Tween> tween) {
     auto& free = world->tweens;  // from now on only the sequence moves it
     auto it = std::ranges::find_if(free, [&](auto& t) { return t.get() == tween.Get(); });
     if (it == free.end()) return *this;
+    if ((*it)->settings.loops == Endless) (*it)->settings.loops = 1;  // what comes after it has to have its turn
     motion->Add(second, {.tween = std::move(*it), .callback = {}});
     Stretch();
     return *this;

@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 
 #include <cstdlib>
+#include <fstream>
 
 #include "tests/Fixtures.h"
 
@@ -38,6 +39,15 @@ TEST_F(FilesTest, ReplacesWholeFiles) {
     EXPECT_FALSE(Files::Replace(folder / "new/folder", "text"));                              // a folder stays
     EXPECT_FALSE(Files::Replace("/proc/nowhere/a", "text"));
     EXPECT_EQ(Names(Files::List(folder / "new")), std::vector<std::string>{});
+}
+
+TEST_F(FilesTest, LeftoversOfAKilledProcessWithTheSameNumberAreNoObstacle) {
+    const Path file = folder / "settings.json";
+    ASSERT_TRUE(Files::Replace(file, "old"));
+    for (int i = 1; i <= 2000; ++i)
+        std::ofstream(file.string() + ".new-" + std::to_string(getpid()) + "-" + std::to_string(i)) << "half";
+    EXPECT_TRUE(Files::Replace(file, "new"));
+    EXPECT_EQ(Files::ReadText(file), "new");
 }
 
 TEST_F(FilesTest, ReadsOnlyFilesWithinTheLimit) {

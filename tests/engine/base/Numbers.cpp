@@ -42,33 +42,28 @@ TEST(Numbers, WholeTextMustBeANumber) {
 }
 
 TEST(SeededRandom, DrawsAreTheSameEverywhere) {
-    SeededRandom zero(0);
-    for (int draw : {1559595546, 1755192844, 1649316166, 1198642031, 442452829}) EXPECT_EQ(zero.Next(), draw);
-    SeededRandom answer(42);
-    for (int draw : {66, 14, 12, 52, 16}) EXPECT_EQ(answer.Next(100), draw);
-    // Seeds beyond the generator's own constant wrap around in 32 bits.
-    SeededRandom large(1'000'000'000), negative(-1'000'000'000);
-    for (int draw : {1965755388, 874852998, 527432995, 308392674}) {
-        EXPECT_EQ(large.Next(), draw);
-        EXPECT_EQ(negative.Next(), draw);
+    struct {
+        std::int64_t seed;
+        int draws[6];
+    } cases[] = {
+        {0, {533923, 323008, 401103, 459259, 390269, 919028}},
+        {42, {634670, 791644, 941623, 894891, 435112, 846471}},
+        {-42, {634670, 791644, 941623, 894891, 435112, 846471}},
+        {2'000'000'000, {693296, 219049, 854312, 205355, 196987, 629137}},
+        {std::numeric_limits<int>::min(), {629095, 170237, 435706, 760544, 820741, 600300}},
+    };
+    for (const auto& c : cases) {
+        SeededRandom random(c.seed);
+        for (int draw : c.draws) EXPECT_EQ(random.Next(1'000'000), draw) << c.seed;
     }
-    SeededRandom least(std::numeric_limits<int>::min()), most(std::numeric_limits<int>::max());
-    EXPECT_EQ(least.Next(), most.Next());
 }
 
 TEST(SeededRandom, StaysInRange) {
-    constexpr int least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();
-    for (int seed : {0, 7, 161803398, 161803399, 2000000000, least}) {
-        SeededRandom random(seed);
-        for (int i = 0; i < 5'000; ++i) {
-            const int draw = random.Next(-3, 4);
-            EXPECT_TRUE(draw >= -3 && draw < 4);
-            EXPECT_LT(random.Next(least, most), most);
-            const double part = random.NextDouble();
-            EXPECT_TRUE(part >= 0 && part < 1);
-        }
+    SeededRandom random(161'803'398);
+    for (int i = 0; i < 5'000; ++i) {
+        const int draw = random.Next(3), large = random.Next(std::numeric_limits<int>::max());
+        EXPECT_TRUE(draw >= 0 && draw < 3 && large >= 0 && large < std::numeric_limits<int>::max());
         EXPECT_EQ(random.Next(0), 0);
-        EXPECT_EQ(random.Next(5, 5), 5);
     }
 }
 

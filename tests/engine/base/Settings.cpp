@@ -86,6 +86,18 @@ TEST_F(SettingsStore, AreWrittenWhenTheProgramIsPaused) {
     Application::Reset();
 }
 
+TEST_F(SettingsStore, ArePersistedThoughAllWorkersAreBusy) {
+    std::atomic<bool> isReleased = false;
+    for (int i = 0; i < 10; ++i) Workers::Post([&] { isReleased.wait(false); });
+    Settings::SetInt("A", 1);
+    EXPECT_TRUE(Settings::Flush());
+    EXPECT_TRUE(std::filesystem::exists(folder / "settings.json"));
+    isReleased = true;
+    isReleased.notify_all();
+    Restart();
+    EXPECT_EQ(Settings::GetInt("A"), 1);
+}
+
 TEST_F(SettingsStore, AStoredValueTellsOfChangesOnly) {
     StoredValue<float> volume("Volume", 0.5f);
     int changes = 0;

@@ -211,6 +211,16 @@ TEST_F(Drawing, PixelsReachTheRendererOnceAndAreFreedWithTheLastCopy) {
     EXPECT_EQ(Textures::Find(number), nullptr);
 }
 
+TEST_F(Drawing, APartSwitchedOnAgainKeepsItsPlace) {
+    auto* back = Add<Image>(canvas, "A", {.tint = Rgb(0xFF0000)});
+    back->Also<Image>({.tint = Rgb(0x00FF00)});
+    back->SetEnabled(false);
+    back->SetEnabled(true);
+    screen.Update();
+    ASSERT_EQ(canvas->picture.vertices.size(), 8u);
+    EXPECT_EQ(canvas->picture.vertices.front().colour, Rgb(0xFF0000).Packed());
+}
+
 TEST_F(Drawing, SmallPicturesAndTextMakeOneCommand) {
     int drawn = 0;
     auto draw = [&] { return ++drawn, Pixels(20, 20); };

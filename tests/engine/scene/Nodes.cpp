@@ -50,6 +50,25 @@ TEST_F(SceneTest, AnInactiveNodeWaitsForItsActivation) {
     EXPECT_EQ(trace, "D ");
 }
 
+TEST_F(SceneTest, AParentMayDestroyTheChildThatComesOrGoes) {
+    struct Jealous : Component {
+        Ref<Node> child;
+        void ChildrenChanged() override {
+            if (child) child->Destroy();
+        }
+    };
+    for (bool isMoved : {false, true}) {
+        Jealous* parent = New()->Add<Jealous>();
+        Node* child = parent->node->AddChild("child");
+        child->Add<Probe>();
+        parent->child = child;
+        isMoved ? child->SetParent(w.scene) : child->Destroy();
+        EXPECT_FALSE(parent->child);
+        Tick();
+        EXPECT_EQ(TakeTrace(), "C E D X ~ ");
+    }
+}
+
 TEST_F(SceneTest, WhatWasNeverActiveHearsNothingOfItsEnd) {
     New("n", false)->Add<Probe>()->node->Destroy();
     EXPECT_EQ(trace, "");

@@ -107,6 +107,26 @@ TEST_F(TweenTest, Loops) {
     }
 }
 
+TEST_F(TweenTest, AnEndlessOneIsCompletedToTheEndOfItsLoop) {
+    for (auto [loop, end] : {std::pair{Loop::Restart, 1.0f}, {Loop::Yoyo, 0.0f}, {Loop::Incremental, 2.0f}}) {
+        auto tween = TweenValue(owner, 0.0f, 1.0f, {.seconds = 1, .loops = Endless, .loop = loop}, Into(value));
+        Ticks(90);
+        tween->Complete();
+        EXPECT_EQ(value, end);
+        EXPECT_FALSE(tween);
+    }
+}
+
+TEST_F(TweenTest, CompletingOneWhoseNodeWasFreedDoesNothing) {
+    Node* node = New();
+    auto tween = ScaleTo(node, 2, {.done = [this] { Say("never "); }});
+    node->Destroy();
+    w.EndFrame();
+    tween->Complete();
+    EXPECT_FALSE(tween);
+    EXPECT_EQ(trace, "");
+}
+
 TEST_F(TweenTest, PlacesInSpace) {
     auto& place = owner->Transform();
     ScaleTo(owner, 2, {.seconds = 1, .delay = 0.5});
