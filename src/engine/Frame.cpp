@@ -1,5 +1,6 @@
 #include "engine/Frame.h"
 
+#include "engine/interface/EscapeRule.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/World.h"
 #include "engine/space/Camera.h"
@@ -8,6 +9,7 @@
 namespace tovrik {
 
 void RunFrame(double realSeconds, const std::function<void()>& draw) {
+    EscapeRule::Apply();
     if (world) world->Update(realSeconds);
     LinkCanvasesInWorld();
     if (interface) interface->Update();

@@ -1,6 +1,7 @@
 #include "engine/base/Log.h"
 #include "engine/interface/Effects.h"
 #include "engine/interface/Textures.h"
+#include "tests/NewName.h"
 #include "tests/engine/interface/Fixture.h"
 namespace tovrik {
 
@@ -211,6 +212,8 @@ TEST_F(Drawing, PixelsReachTheRendererOnceAndAreFreedWithTheLastCopy) {
     EXPECT_EQ(Textures::Find(number), nullptr);
 }
 
+TEST(Colours, ArePackedWhateverTheirValue) { EXPECT_EQ((Colour{-1, 0.5f, 7, std::nanf("")}.Packed()), 0x00FF8000u); }
+
 TEST_F(Drawing, APartSwitchedOnAgainKeepsItsPlace) {
     auto* back = Add<Image>(canvas, "A", {.tint = Rgb(0xFF0000)});
     back->Also<Image>({.tint = Rgb(0x00FF00)});
@@ -224,8 +227,9 @@ TEST_F(Drawing, APartSwitchedOnAgainKeepsItsPlace) {
 TEST_F(Drawing, SmallPicturesAndTextMakeOneCommand) {
     int drawn = 0;
     auto draw = [&] { return ++drawn, Pixels(20, 20); };
+    const std::string name = NewName("icon");
     for (int i = 0; i < 10; ++i) {
-        Add<Image>(canvas, "Icon", {.picture = Pictures::Shape("icon", draw)});
+        Add<Image>(canvas, "Icon", {.picture = Pictures::Shape(name, draw)});
         Add<Label>(canvas, "Name", {.text = "Name"});
     }
     screen.Update();
@@ -235,8 +239,9 @@ TEST_F(Drawing, SmallPicturesAndTextMakeOneCommand) {
 
 TEST_F(Drawing, AMissingPictureIsSaidOnce) {
     LogCapture log;
-    for (int i = 0; i < 2; ++i) Add<Image>(canvas, "A", {.picture = Pictures::Load("UI/NoSuchPicture")});
-    EXPECT_EQ(log.Count("NoSuchPicture"), 1);
+    const std::string name = NewName("NoSuchPicture");
+    for (int i = 0; i < 2; ++i) Add<Image>(canvas, "A", {.picture = Pictures::Load("UI/" + name)});
+    EXPECT_EQ(log.Count(name), 1);
     screen.Update();
     EXPECT_EQ(canvas->picture.vertices.size(), 8u);
 }

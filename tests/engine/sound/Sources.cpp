@@ -7,6 +7,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/sound/AudioSource.h"
+#include "tests/NewName.h"
 
 namespace tovrik {
 namespace {
@@ -78,10 +79,11 @@ TEST_F(Sounding, GroupsTurnTheirSoundsUpAndDown) {
 
 TEST_F(Sounding, UnknownValuesAreReportedOnce) {
     LogCapture log;
-    EXPECT_FALSE(AudioMixer::SetValue("Unheard", 1));
-    EXPECT_FALSE(AudioMixer::SetValue("Unheard", 1));
-    EXPECT_EQ(AudioMixer::GetValue("Unheard"), std::nullopt);
-    EXPECT_EQ(log.Count("Unheard"), 1);
+    const std::string name = NewName("Unheard");
+    EXPECT_FALSE(AudioMixer::SetValue(name, 1));
+    EXPECT_FALSE(AudioMixer::SetValue(name, 1));
+    EXPECT_EQ(AudioMixer::GetValue(name), std::nullopt);
+    EXPECT_EQ(log.Count(name), 1);
 }
 
 TEST_F(Sounding, SaturationDrivesQuietVoicesLoudAndStaysWithinTheLimits) {

@@ -5,6 +5,7 @@
 #include "engine/space/GltfReader.h"
 #include "engine/space/MeshRenderer.h"
 #include "engine/space/Model.h"
+#include "tests/NewName.h"
 #include "tests/engine/space/Fixture.h"
 
 namespace tovrik {
@@ -59,11 +60,12 @@ TEST_F(Models, BrokenFilesGiveAnEmptyModelAndOneLine) {
     changed[count + 8] = '9';
     ReadGltf(changed, model);  // refused or harmless: must not read outside
 
-    const auto none = Model::Load("Characters/Nobody");
+    const std::string name = NewName("Nobody");
+    const auto none = Model::Load("Characters/" + name);
     EXPECT_TRUE(none->meshes.empty());
-    EXPECT_EQ(Model::Load("Characters/Nobody"), none);
+    EXPECT_EQ(Model::Load("Characters/" + name), none);
     AddModel(New(), none);
-    EXPECT_EQ(log.Count("Nobody"), 1);
+    EXPECT_EQ(log.Count(name), 1);
 }
 
 TEST_F(Models, MaterialValuesLieAboveEachOther) {

@@ -1,11 +1,24 @@
+#include <atomic>
 #include <chrono>
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <thread>
 #include <unistd.h>
 
 #include "engine/base/Log.h"
 #include "engine/web/Http.h"
 #include "tests/engine/web/LoopbackServer.h"
+
+// Stands before the system's: the name server of one host stays silent until it is told otherwise.
+static std::atomic<bool> isSilent = false, isAsked = false;
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** found) {
+    static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (!host || std::string_view(host) != "silent.example") return real(host, service, hints, found);
+    isAsked = true;
+    isSilent.wait(true);
+    return EAI_AGAIN;
+}
 
 namespace tovrik {
 namespace {
@@ -63,6 +76,18 @@ TEST_F(HttpTest, GetAndPost) {
     EXPECT_NE(got.body.find("name=\"pack\"; filename=\"pack.zip\"\r\nContent-Type: application/zip\r\n\r\nPK" +
                             std::string("\0\1\r\n", 4)),
               got.body.npos);
+}
+
+TEST_F(HttpTest, ASilentNameServerHoldsNothingUp) {
+    isSilent = true;
+    HttpOutcome got = Get({.url = "http://silent.example/", .timeoutSeconds = 0.1});
+    EXPECT_TRUE(got.isTimeout);
+    isAsked = false;
+    Http::Send({.url = "http://silent.example/"});
+    TickUntil([] { return isAsked.load(); });
+    Http::JoinAll();  // as at the program's end
+    isSilent = false;
+    isSilent.notify_all();
 }
 
 TEST_F(HttpTest, FailuresAreToldApart) {

@@ -1,0 +1,31 @@
+// EscapeRule: what Escape, or a phone's Back, does to a panel. Most close, and some leave the key to a panel above
+// them:
+//     node->Add<EscapeRule>([this] { return IsOpen(); }, [this] { Close(); })->LeaveTo([] { return Dialog::IsOpen();
+//     });
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "engine/scene/Component.h"
+
+namespace tovrik {
+
+class EscapeRule final : public Component {
+public:
+    using Question = std::function<bool()>;
+    // `act` runs when the key goes down while `isOpen` holds.
+    EscapeRule(Question isOpen, std::function<void()> act);
+    EscapeRule* LeaveTo(Question isOtherOpen);  // not while this holds; any number of them
+
+    // Called by the frame before the world moves on. All rules are asked before one of them acts, so what counts is
+    // what was open when the frame began, in whatever order the panels were made.
+    static void Apply();
+
+private:
+    bool Applies() const;
+    Question isOpen;
+    std::function<void()> act;
+    std::vector<Question> others;
+};
+
+}  // namespace tovrik

@@ -1,0 +1,68 @@
+#include "engine/Frame.h"
+#include "engine/device/Keys.h"
+#include "engine/interface/EscapeRule.h"
+#include "tests/engine/interface/Fixture.h"
+
+namespace tovrik {
+
+struct EscapeRules : Screen {
+    bool menu = false, list = false, card = false, dialog = false;
+
+    static auto Is(const bool& isOpen) {
+        return [&isOpen] { return isOpen; };
+    }
+    static auto Close(bool& isOpen) {
+        return [&isOpen] { isOpen = false; };
+    }
+    ~EscapeRules() override { Keyboard::ReleaseAll(), Keyboard::BeginFrame(); }
+
+    // What is open after one press.
+    std::string Press() {
+        Keyboard::Press(Key::Escape);
+        RunFrame(0.01);
+        Keyboard::BeginFrame();
+        RunFrame(0.01);  // still held
+        Keyboard::Release(Key::Escape);
+        return std::string(menu ? "menu " : "") + (list ? "list " : "") + (card ? "card " : "") +
+               (dialog ? "dialog " : "");
+    }
+};
+
+TEST_F(EscapeRules, OnePressHeedsWhatWasOpenWhenTheFrameBegan) {
+    auto always = [] { return true; };
+    world.scene->AddChild("Card")->Add<EscapeRule>(Is(card), Close(card))->LeaveTo(Is(dialog));
+    world.scene->AddChild("List")->Add<EscapeRule>(Is(list), Close(list))->LeaveTo(Is(dialog))->LeaveTo(Is(card));
+    world.scene->AddChild("Menu")
+        ->Add<EscapeRule>(always, [this] { menu = !menu; })
+        ->LeaveTo(Is(card))
+        ->LeaveTo(Is(list))
+        ->LeaveTo(Is(dialog));
+    Node* last = world.scene->AddChild("Dialog");
+    last->Add<EscapeRule>(Is(dialog), Close(dialog));
+
+    list = card = dialog = true;
+    EXPECT_EQ(Press(), "list card ");
+    EXPECT_EQ(Press(), "list ");
+    EXPECT_EQ(Press(), "");
+    EXPECT_EQ(Press(), "menu ");
+    EXPECT_EQ(Press(), "");
+
+    dialog = true;
+    last->SetActive(false);
+    EXPECT_EQ(Press(), "dialog ");
+}
+
+TEST_F(EscapeRules, PanelsMayCloseTogetherOrEndOneAnother) {
+    Node* below = world.scene->AddChild("Below");
+    world.scene->AddChild("Above")->Add<EscapeRule>(Is(dialog), [&] {
+        dialog = false;
+        below->Destroy();
+    });
+    world.scene->AddChild("Card")->Add<EscapeRule>(Is(card), Close(card));
+    below->SetIndex(2);
+    below->Add<EscapeRule>(Is(list), Close(list));
+    dialog = card = list = true;
+    EXPECT_EQ(Press(), "list ") << "closed together; what was destroyed does nothing any more";
+}
+
+}  // namespace tovrik
