@@ -61,14 +61,15 @@ public:
         std::string letters = locale.substr(start + 1, locale.find_first_of(".@", start) - start - 1);
         return letters.size() == 2 ? ToUpper(letters) : "";
     }
-    // Random, and kept in the data folder: it tells nothing about the machine.
+    // Random, and kept in the data folder: it tells nothing about the machine. Only the owner can read it: accounts are
+    // found again by it.
     std::string Id() override {
         Path file = Files::DataFolder() / "device-id";
         if (auto kept = Files::ReadText(file, 64); kept && !IsBlank(*kept)) return std::string(Trim(*kept));
         std::random_device random;
         std::string id;
         for (int i = 0; i < 32; ++i) id += "0123456789abcdef"[random() % 16];
-        return Files::Replace(file, id) ? id : "";
+        return Files::ReplaceSecret(file, id) ? id : "";
     }
     std::string Model() override { return "PC"; }
     std::string SystemName() override {

@@ -47,6 +47,9 @@ TEST_F(DeviceTest, LanguageAndCountryFollowTheLocale) {
 TEST_F(DeviceTest, TheIdStays) {
     std::string id = Device().Id();
     EXPECT_EQ(id.size(), 32u);
+    EXPECT_EQ(std::filesystem::status(folder / "device-id").permissions(),
+              std::filesystem::perms::owner_read | std::filesystem::perms::owner_write)
+        << "others could take over the account";
     SetDevice(nullptr);
     EXPECT_EQ(Device().Id(), id);
     Files::DeleteFolder(folder);
