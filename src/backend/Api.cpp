@@ -5,6 +5,7 @@
 #include "backend/MobileAccount.h"
 #include "core/Deployment.h"
 #include "core/session/GameSession.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/scene/World.h"
 #include "networking/AuthTicketService.h"
@@ -23,6 +24,11 @@ struct AbortWhenAbandoned {
     ~AbortWhenAbandoned() { exchange.Abort(); }
 };
 
+std::string NameOf(ApiSender sender) {
+    if (sender == ApiSender::Anybody || (sender == ApiSender::KnownPlayer && !HasPlayerIdentity())) return {};
+    return LocalPlayerId();
+}
+
 }  // namespace
 
 std::string LocalPlayerId() { return GameSession::Exists() ? GameSession::Instance()->LocalPlayerId() : std::string(); }
@@ -34,6 +40,10 @@ std::optional<Json> ApiAnswer::ReadBody(std::string* unreadable) const {
     std::optional<Json> json = Json::Parse(body, unreadable);
     if (json && json->kind == Json::Kind::Null) return std::nullopt;
     return json;
+}
+
+void ApiAnswer::LogProblem(std::string_view words, std::string_view problem) {
+    Log::Info(std::string(words) + std::string(problem));
 }
 
 Routine<std::string> AskForTicket() {
@@ -60,8 +70,8 @@ Routine<ApiAnswer> CallApi(ApiRequest request) {
                      .timeoutSeconds = request.timeoutSeconds,
                      .carriesCredential = true,
                      .maxBytes = LongestAnswer};
-    const bool isOwn = request.sender == ApiSender::LocalPlayer;
-    const std::string player = LocalPlayerId();
+    const bool isOwn = request.sender != ApiSender::Anybody;
+    const std::string player = NameOf(request.sender);
     std::string credential;
     if (isOwn) {
         if (!http.form) http.form.emplace();
@@ -73,7 +83,7 @@ Routine<ApiAnswer> CallApi(ApiRequest request) {
     }
     const AbortWhenAbandoned sent{Http::Send(std::move(http))};
     static_cast<HttpOutcome&>(answer) = co_await sent.exchange.Outcome();
-    if (isOwn && player != LocalPlayerId()) {
+    if (player != NameOf(request.sender)) {
         answer = {};
         answer.isLate = true;
         answer.error = "the account has changed meanwhile";

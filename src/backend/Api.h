@@ -13,6 +13,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "engine/base/Json.h"
 #include "engine/scene/Routine.h"
@@ -23,6 +24,7 @@ namespace tovrik {
 enum class ApiSender : std::uint8_t {
     Anybody,      // public data, or a form that carries its own credential
     LocalPlayer,  // a post that also names the local player and carries that player's credential
+    KnownPlayer,  // the same, but the name stays empty while the backend doesn't know the player
 };
 
 struct ApiRequest {
@@ -47,8 +49,18 @@ struct ApiAnswer : HttpOutcome {
         return std::nullopt;
     }
 
+    // The same for an answer that may be a failure. What went wrong is logged behind the words for it.
+    template <class T> std::optional<T> ReadOrLog(std::string_view notReached, std::string_view notReadable) const {
+        std::string unreadable;
+        std::optional<T> record = IsSuccess() ? Read<T>(&unreadable) : std::nullopt;
+        if (!IsSuccess()) LogProblem(notReached, error);
+        if (!unreadable.empty()) LogProblem(notReadable, unreadable);
+        return record;
+    }
+
 private:
     std::optional<Json> ReadBody(std::string* unreadable) const;
+    static void LogProblem(std::string_view words, std::string_view problem);
 };
 
 // Never fails: whatever goes wrong is in the answer. Stopping the routine ends the exchange.

@@ -1,5 +1,7 @@
-// The server's switch that opens prize stakes to every player.
+// Whether the player may put RokiBucks at stake on a room: everybody while the server's switch is on, else only
+// moderators and administrators.
 #pragma once
+#include <array>
 #include <string_view>
 
 #include "engine/scene/Event.h"
@@ -10,8 +12,9 @@ class PrizeAccess {
 public:
     static constexpr std::string_view ColumnKey = "prize_open", CamelKey = "prizeOpen";
 
-    static bool PopulationOpen() { return populationOpen; }
-    static inline Event<> Changed;
+    static bool Available();
+    static bool PopulationOpen() { return populationOpen; }  // the server's switch
+    static inline Event<> Changed;                           // something that Available depends on
 
     static bool Parse(std::string_view raw);
     static void Apply(bool isOpen);
@@ -19,7 +22,8 @@ public:
     static void ResetState();  // first phase of the launch
 
 private:
-    static inline bool populationOpen = false;
+    static inline bool populationOpen = false, isFollowing = false;
+    static inline std::array<Subscription, 3> sources;
 };
 
 }  // namespace tovrik

@@ -10,6 +10,12 @@
 
 namespace tovrik {
 
+namespace {
+
+constexpr std::int64_t YearTenThousand = 3'652'059 * DateTime::TicksPerDay;  // no date goes that far
+
+}  // namespace
+
 const std::vector<RecentPlayers::Entry>& RecentPlayers::All() {
     if (isLoaded) return entries;
     isLoaded = true;
@@ -17,8 +23,9 @@ const std::vector<RecentPlayers::Entry>& RecentPlayers::All() {
     for (const std::string& line : Split(Settings::GetText(Key), RecordSeparator)) {
         const std::size_t first = line.find(FieldSeparator), second = line.find(FieldSeparator, first + 1);
         if (first == std::string::npos || second == std::string::npos) continue;
-        if (const auto ticks = ParseInt64(line.substr(0, first)))
-            entries.push_back({line.substr(first + 1, second - first - 1), line.substr(second + 1), {*ticks}});
+        const auto ticks = ParseInt64(line.substr(0, first));
+        if (!ticks || *ticks < 0 || *ticks >= YearTenThousand) continue;
+        entries.push_back({line.substr(first + 1, second - first - 1), line.substr(second + 1), {*ticks}});
     }
     return entries;
 }

@@ -42,6 +42,7 @@ public:
     static bool CanAfford(int price) { return price > 0 && balance >= price; }
 
     static void Apply(const State& state);
+    static void ApplyBalance(int amount) { Apply({.available = true, .open = open, .balance = amount}); }
     static void MarkUnavailable();  // the wallet couldn't be read: what is known from before still counts
     static void ForceForTesting(int amount, bool isAvailable, bool isOpen) { Apply({isAvailable, isOpen, amount}); }
     static void ResetState();

@@ -6,6 +6,8 @@
 #include "backend/LinkFailure.h"
 #include "backend/MobileAccount.h"
 #include "backend/TovrikProfile.h"
+#include "backend/TovrikSeason.h"
+#include "backend/TovrikTransac.h"
 #include "core/session/GameSession.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -154,6 +156,8 @@ void TovrikLink::AdoptAccount(const std::string& handle) {
         session->ApplyPlatformIdentity(MobileAccount::Id(), handle, country);
         Log::Info("[Liaison] Compte adopte : cet appareil s'appelle desormais " + handle + ".");
     }
+    if (const auto transac = TovrikTransac::Instance()) transac->RefreshWallet();
+    if (const auto season = TovrikSeason::Instance()) season->Refresh({}, true);
     TovrikProfile::PullAfterLink();
 }
 

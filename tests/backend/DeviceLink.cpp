@@ -1,5 +1,8 @@
 #include "backend/LinkFailure.h"
+#include "backend/RokiBucks.h"
+#include "backend/SeasonPass.h"
 #include "backend/TovrikLink.h"
+#include "core/switches/MetaFeatures.h"
 #include "engine/device/AppPlatform.h"
 #include "networking/AuthTicketService.h"
 #include "tests/backend/BackendFixture.h"
@@ -19,6 +22,9 @@ struct DeviceLinkTest : BackendFixture {
 
     DeviceLinkTest() {
         TovrikLink::ResetState();
+        MetaFeatures::ResetState();
+        RokiBucks::ResetState();
+        SeasonPass::ResetState();
         GameSession::Instance();
     }
     ~DeviceLinkTest() override { AuthTicketServices::Set(nullptr); }
@@ -72,7 +78,10 @@ TEST_F(DeviceLinkTest, TwoDevicesBecomeOneAccount) {
     EXPECT_EQ(links, 1);
 
     Become(tablet, "Tablet");
+    MetaFeatures::Apply(true);
     EXPECT_TRUE(CheckLinked());
+    EXPECT_GE(RokiBucks::Balance(), moved);  // the common wallet and season are on this device at once
+    EXPECT_TRUE(SeasonPass::Available());
     EXPECT_TRUE(CheckLinked());
     EXPECT_EQ(MobileAccount::Handle(), "Anna");
     EXPECT_EQ(GameSession::Instance()->LocalPlayerName(), "Anna");

@@ -46,7 +46,7 @@ TEST_F(Met, TheLastOneComesFirstAndOnce) {
 TEST_F(Met, WhatWouldBreakTheListIsRefused) {
     RecentPlayers::NoteAll({{"", "Nobody"}, {"x", ""}, {"x", "||"}, {"x|y", "Eve"}, {"x\n1|y", "Eve"}});
     EXPECT_EQ(changes, 0);
-    Settings::SetText(RecentPlayers::Key, "5|a|Ann\n\n6|b\nsoon|c|Cy\n7|d|D|e");
+    Settings::SetText(RecentPlayers::Key, "5|a|Ann\n\n6|b\nsoon|c|Cy\n-1|f|Flo\n7|d|D|e");
     EXPECT_EQ(Names(), "a=Ann d=D|e ");
     EXPECT_EQ(RecentPlayers::All().front().PlayedAt.ticks, 5);
 }

@@ -16,7 +16,7 @@ void Component::Call(void (Component::*callback)()) {
 
 void Component::Create() {
     if (isCreated || !IsAlive() || !node->IsActive()) return;
-    if (!Claim()) {
+    if (!ClaimPlace()) {
         node->Destroy();
         return;
     }

@@ -1,0 +1,39 @@
+// The RokiBucks at stake on each room, for the room browser and the lobby.
+#pragma once
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/Event.h"
+
+namespace tovrik {
+
+class RoomPrizes {
+public:
+    static constexpr double FreshSeconds = 30;
+
+    struct Entry {
+        std::string roomCode;
+        int amount = 0;
+        template <class F> void Fields(F& f) {
+            f("roomCode", roomCode);
+            f("amount", amount);
+        }
+    };
+
+    static int For(std::string_view sessionName);  // in any case; 0: nothing
+    static inline Event<> Changed;
+
+    static void Refresh(bool force = false);  // unforced: at most every FreshSeconds
+    static void Apply(const std::vector<Entry>& rooms);
+    static void Simulate(const std::map<std::string, int>& amounts);  // shown instead of the true ones
+    static void ResetState();                                         // first phase of the launch
+
+private:
+    using Amounts = std::map<std::string, int, std::less<>>;  // by session name in capitals
+    static inline Amounts amounts, simulated;
+    static inline double lastRefresh = -999;  // in real seconds since start-up
+};
+
+}  // namespace tovrik

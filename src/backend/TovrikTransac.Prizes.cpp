@@ -1,0 +1,254 @@
+#include "backend/TovrikTransac.h"
+
+#include <algorithm>
+
+#include "backend/PrizeAccess.h"
+#include "backend/RokiBucks.h"
+#include "backend/RoomPrizes.h"
+#include "core/switches/MetaFeatures.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Settings.h"
+#include "engine/base/Text.h"
+
+namespace tovrik {
+
+namespace {
+
+struct PrizeWin {
+    int amount = 0;
+    template <class F> void Fields(F& f) { f("amount", amount); }
+};
+
+}  // namespace
+
+// Every action on prizes is answered with a selection of these.
+struct PrizeAnswer {
+    bool success = false;
+    bool available = false;  // the player has a wallet
+    bool denied = false, insufficient = false;
+    std::string message, status, prizeId;
+    int amount = 0;    // really at stake
+    int balance = -1;  // below 0: the answer doesn't tell
+    int refunded = 0;
+    int granted = 0;  // daily bonus
+    bool already = false;
+    std::optional<std::vector<PrizeWin>> wins;
+    std::vector<RoomPrizes::Entry> rooms;
+
+    template <class F> void Fields(F& f) {
+        f("success", success);
+        f("available", available);
+        f("denied", denied);
+        f("insufficient", insufficient);
+        f("message", message);
+        f("status", status);
+        f("prizeId", prizeId);
+        f("amount", amount);
+        f("balance", balance);
+        f("refunded", refunded);
+        f("granted", granted);
+        f("already", already);
+        f("wins", wins);
+        f("rooms", rooms);
+    }
+
+    bool IsSettled() const { return success || message == "Prize not found"; }
+    void ApplyBalance() const {
+        if (available && balance >= 0) RokiBucks::ApplyBalance(balance);
+    }
+};
+
+namespace {
+
+void Store(const ActivePrize& prize) {
+    Settings::SetText(TovrikTransac::PrizeKey,
+                      Format("{0}|{1}|{2}|{3}", prize.Id, prize.Room, prize.Amount, Flag(prize.Live)));
+    Settings::Save();
+}
+
+void Forget() {
+    Settings::Delete(TovrikTransac::PrizeKey);
+    Settings::Save();
+}
+
+const char* NameOf(PrizeRefundReason reason) {
+    switch (reason) {
+        case PrizeRefundReason::LeftBeforeStart: return "LeftBeforeStart";
+        case PrizeRefundReason::NoWinner: return "NoWinner";
+        case PrizeRefundReason::Abandoned: return "Abandoned";
+        case PrizeRefundReason::Recovered: break;
+    }
+    return "Recovered";
+}
+
+}  // namespace
+
+std::optional<ActivePrize> TovrikTransac::CurrentPrize() {
+    const std::vector<std::string> parts = Split(Settings::GetText(PrizeKey), '|');
+    if (parts.size() < 4 || parts[0].empty()) return std::nullopt;
+    const std::optional<int> amount = ParseInt32(parts[2]);
+    if (!amount) return std::nullopt;
+    return ActivePrize{.Id = parts[0], .Room = parts[1], .Amount = *amount, .Live = parts[3] == "1"};
+}
+
+void TovrikTransac::AskForPrize(const std::string& action, FormFields form, PrizeHandler onAnswer, ApiSender sender) {
+    Start(CallApi({.operation = "DorivTransac.php?action=" + action,
+                   .sender = sender,
+                   .form = std::move(form),
+                   .timeoutSeconds = TimeoutSeconds},
+                  [action, onAnswer = std::move(onAnswer)](const ApiAnswer& answer) {
+                      const auto record = answer.ReadOrLog<PrizeAnswer>(
+                          "[Mise] " + action + " injoignable : ", "[Mise] Reponse de " + action + " illisible : ");
+                      if (record && !record->success) Log::Info("[Mise] " + action + " refuse : " + record->message);
+                      onAnswer(record ? &*record : nullptr);
+                  }));
+}
+
+void TovrikTransac::PreviewPrizeDebit(int amount) {
+    if (amount <= 0 || !RokiBucks::Available()) return;
+    const int debit = std::min(amount, RokiBucks::Balance());
+    previewedDebit += debit;
+    RokiBucks::ApplyBalance(RokiBucks::Balance() - debit);
+}
+
+void TovrikTransac::CancelPrizePreview() {
+    if (previewedDebit <= 0) return;
+    previewedDebit = 0;
+    RefreshWallet();
+}
+
+void TovrikTransac::StakePrize(const std::string& room, int amount, RoomMode mode,
+                               std::function<void(PrizeStakeResult)> onDone) {
+    if (!onDone) onDone = [](PrizeStakeResult) {};
+    if (amount <= 0 || room.empty()) {
+        CancelPrizePreview();
+        return onDone(PrizeStakeResult::Failed);
+    }
+    if (!HasPlayerIdentity() || !PrizeAccess::Available()) {
+        CancelPrizePreview();
+        Log::Info("[Mise] Mise impossible : pas de porte-monnaie ou pas le droit ici.");
+        return onDone(PrizeStakeResult::Unavailable);
+    }
+    if (previewedDebit + RokiBucks::Balance() < amount) {
+        previewedDebit = 0;
+        RefreshWallet();
+        return onDone(PrizeStakeResult::InsufficientFunds);
+    }
+    AskForPrize(
+        "StakePrize",
+        {{"roomCode", room}, {"amount", ToText(amount)}, {"mode", mode == RoomMode::Versus ? "versus" : "classic"}},
+        [this, room, onDone = std::move(onDone)](const PrizeAnswer* answer) {
+            previewedDebit = 0;
+            onDone(ReceiveStake(answer, room));
+        });
+}
+
+PrizeStakeResult TovrikTransac::ReceiveStake(const PrizeAnswer* answer, const std::string& room) {
+    if (!answer || answer->balance < 0) RefreshWallet();
+    if (!answer) return PrizeStakeResult::Failed;
+    answer->ApplyBalance();
+    if (!answer->success) {
+        Log::Info("[Mise] Mise refusee : " + answer->message);
+        if (answer->insufficient) return PrizeStakeResult::InsufficientFunds;
+        return answer->denied || !answer->available ? PrizeStakeResult::Unavailable : PrizeStakeResult::Failed;
+    }
+    // Without its id it can be neither launched nor awarded: the backend will give it back.
+    if (answer->prizeId.empty()) return PrizeStakeResult::Failed;
+    Store({.Id = answer->prizeId, .Room = room, .Amount = answer->amount});
+    Log::Info(Format("[Mise] {0} RokiBucks en jeu sur la table {1}. ", answer->amount, room) +
+              Format("Nouveau solde : {0}.", answer->balance));
+    if (answer->refunded > 0) PrizeRefunded.Raise(answer->refunded, PrizeRefundReason::Recovered);
+    return PrizeStakeResult::Success;
+}
+
+void TovrikTransac::LaunchPrize(const std::string& room) {
+    std::optional<ActivePrize> prize = CurrentPrize();
+    if (!prize || prize->Live || !HasPlayerIdentity() || !EqualsIgnoreCase(prize->Room, room)) return;
+    prize->Live = true;
+    Store(*prize);
+    AskForPrize("LaunchPrize", {{"prizeId", prize->Id}}, [](const PrizeAnswer*) {});
+}
+
+void TovrikTransac::ReleasePrize() {
+    const std::optional<ActivePrize> prize = CurrentPrize();
+    if (!prize || !HasPlayerIdentity()) return;
+    AskForPrize("ReleasePrize", {{"prizeId", prize->Id}}, [this, prize = *prize](const PrizeAnswer* answer) {
+        if (!answer) return;
+        ReceiveSettlement(*answer, prize, answer->IsSettled() && answer->status != "live");
+        if (answer->refunded <= 0) return;
+        const auto reason = prize.Live ? PrizeRefundReason::Abandoned : PrizeRefundReason::LeftBeforeStart;
+        Log::Info(Format("[Mise] {0} RokiBucks rendus ({1}).", answer->refunded, NameOf(reason)));
+        PrizeRefunded.Raise(answer->refunded, reason);
+    });
+}
+
+void TovrikTransac::AwardPrize(const std::vector<std::string>& winners) {
+    const std::optional<ActivePrize> prize = CurrentPrize();
+    if (!prize || !HasPlayerIdentity()) return;
+    Log::Info(Format("[Mise] Versement de {0} RokiBucks a ", prize->Amount) +
+              Format("{0} gagnant(s).", winners.size()));
+    AskForPrize("AwardPrize", {{"prizeId", prize->Id}, {"winners", Join(winners, ",")}},
+                [this, prize = *prize](const PrizeAnswer* answer) {
+                    if (!answer) return;
+                    ReceiveSettlement(*answer, prize, answer->IsSettled());
+                    if (!answer->success || answer->status != "refunded") return;
+                    Log::Info("[Mise] Aucun gagnant valide : la mise revient a l'hote.");
+                    PrizeRefunded.Raise(prize.Amount, PrizeRefundReason::NoWinner);
+                });
+}
+
+void TovrikTransac::ReceiveSettlement(const PrizeAnswer& answer, const ActivePrize& prize, bool isOver) {
+    const std::optional<ActivePrize> current = CurrentPrize();
+    if (current && current->Id != prize.Id) {
+        // A new stake was made meanwhile. It stays, and the balance told here may not know of it.
+        RefreshWallet();
+        return;
+    }
+    if (isOver) Forget();
+    answer.ApplyBalance();
+}
+
+void TovrikTransac::CheckPrizeWins(bool force) {
+    if (!HasPlayerIdentity() || !MetaFeatures::Available()) return;
+    if (!force && world->realTime - lastWinsCheck < WinsCheckSeconds) return;
+    lastWinsCheck = world->realTime;
+    AskForPrize("GetPrizeWins", {}, [](const PrizeAnswer* answer) {
+        if (!answer || !answer->success || !answer->wins) return;
+        std::int64_t sum = 0;
+        for (const PrizeWin& win : *answer->wins) sum += std::max(0, win.amount);
+        answer->ApplyBalance();
+        if (sum == 0) return;
+        const int won = ToInt32(static_cast<double>(sum));
+        Log::Info(Format("[Mise] Victoire annoncee : {0} RokiBucks gagnes.", won));
+        PrizeWon.Raise(won);
+    });
+}
+
+void TovrikTransac::RefreshRoomPrizes() {
+    AskForPrize(
+        "GetRoomPrizes", {},
+        [](const PrizeAnswer* answer) {
+            if (answer && answer->success) RoomPrizes::Apply(answer->rooms);
+        },
+        ApiSender::Anybody);
+}
+
+void TovrikTransac::ClaimSpotlightReward(std::function<void(int)> onDone) {
+    if (!onDone) onDone = [](int) {};
+    if (!HasPlayerIdentity()) return onDone(0);
+    AskForPrize("ClaimSpotlightReward", {}, [onDone = std::move(onDone)](const PrizeAnswer* answer) {
+        if (!answer || !answer->success) return onDone(0);
+        answer->ApplyBalance();
+        if (answer->granted > 0) {
+            Log::Info(Format("[Selection du jour] Prime creditee : {0} RokiBucks.", answer->granted));
+        } else {
+            Log::Info(std::string("[Selection du jour] Aucune prime (") +
+                      (answer->already ? "deja touchee aujourd'hui" : "rien a crediter") + ").");
+        }
+        onDone(std::max(0, answer->granted));
+    });
+}
+
+}  // namespace tovrik
