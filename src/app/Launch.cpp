@@ -10,17 +10,21 @@
 #include "backend/LookingForMates.h"
 #include "backend/MobileAccount.h"
 #include "backend/MobileIdentity.h"
+#include "backend/PlayerCard.h"
 #include "backend/PlayerProgress.h"
+#include "backend/PlayerWins.h"
 #include "backend/PrizeAccess.h"
 #include "backend/RecentMates.h"
 #include "backend/RecentPlayers.h"
 #include "backend/ReferralReward.h"
 #include "backend/RokiBucks.h"
+#include "backend/RoomPrizes.h"
 #include "backend/SeasonPass.h"
 #include "backend/ShopCatalog.h"
 #include "backend/TovrikBackend.h"
 #include "backend/TovrikLink.h"
 #include "backend/TovrikProfile.h"
+#include "backend/TovrikTransac.h"
 #include "core/Deployment.h"
 #include "core/audio/HeadphoneRoute.h"
 #include "core/audio/MicrophoneSensitivity.h"
@@ -146,7 +150,11 @@ void Launch::ResetHolders() {
     Leaderboard::ResetState();
     RokiBucks::ResetState();
     ShopCatalog::ResetState();
+    TovrikTransac::ResetState();
+    RoomPrizes::ResetState();
     SeasonPass::ResetState();
+    PlayerCard::ResetState();
+    PlayerWins::ResetState();
     PlayerProgress::ResetState();
     RecentPlayers::ResetState();
     RecentMates::ResetState();
