@@ -10,6 +10,7 @@
 #include "engine/device/DisplaySettings.h"
 #include "engine/display/GraphicsTextures.h"
 #include "engine/display/InterfaceDrawer.h"
+#include "engine/display/LostWindow.h"
 #include "engine/display/Renderer.h"
 #include "engine/display/ScenePicture.h"
 #include "engine/display/SpaceDrawer.h"
@@ -45,6 +46,7 @@ std::unique_ptr<Display> Display::Create(const DisplayOptions& options) {
     parts->spaceDrawer = std::make_unique<SpaceDrawer>(*parts->textures, *parts->interfaceDrawer);
     parts->scenePicture = std::make_unique<ScenePicture>(parts->renderer->Screen(), *parts->textures);
     parts->interfaceDrawer->ShowOn(parts->renderer->Screen());
+    SurviveLostWindow();  // last: the renderer puts a handler of its own in the same place
     return std::unique_ptr<Display>(new Display(std::move(parts)));
 }
 

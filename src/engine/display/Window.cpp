@@ -92,6 +92,7 @@ std::unique_ptr<Window> Window::Create(const DisplayOptions& options) {
 }
 
 Window::Window(SDL_Window* window, SDL_GLContext context) : window(window), context(context) {
+    ExpectWindow();
     Keyboard::SetPresent(!SDL_HasScreenKeyboardSupport());
     MeasureSize();
     SDL_DisplayMode desktop;
@@ -102,6 +103,7 @@ Window::Window(SDL_Window* window, SDL_GLContext context) : window(window), cont
 }
 
 Window::~Window() {
+    if (IsWindowLost()) return;  // closing what is gone would end the program
     SDL_GL_DeleteContext(context);
     SDL_DestroyWindow(window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);

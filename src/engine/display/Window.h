@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/device/Device.h"
+#include "engine/display/LostWindow.h"
 #include "engine/interface/Geometry.h"
 
 union SDL_Event;
@@ -30,7 +31,7 @@ public:
 
     int Width() const { return width; }  // in pixels
     int Height() const { return height; }
-    bool IsShown() const { return isShown; }  // neither minimised nor in the background
+    bool IsShown() const { return isShown && !IsWindowLost(); }  // neither minimised nor in the background
 
 private:
     Window(SDL_Window* window, SDL_GLContext context);
