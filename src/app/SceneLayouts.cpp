@@ -31,8 +31,9 @@ Canvas* AddBackdrop(Node* scene) {
     return canvas;
 }
 
-Label* AddButton(Parent parent, const std::string& name, bool isChosen, std::function<void()> action) {
-    auto* button = Add<Button>(parent, name, {}, {.preferred = {.width = 210, .height = 84}});
+Label* AddButton(Parent parent, const std::string& name, bool isChosen, std::function<void()> action,
+                 const Place& at = {}) {
+    auto* button = Add<Button>(parent, name, {}, {.at = at});
     button->Also<Image>({.picture = Shapes::RoundedBox(42), .tint = isChosen ? Sun : Violet});
     button->SetClick(std::move(action));
     return Add<Label>(
@@ -93,10 +94,10 @@ void BuildPlain(Node* scene) {
     Add<Label>(canvas, "Name",
                {.text = Scenes::Active(), .size = 72, .colour = Paper, .bold = true, .align = Align::Centre},
                {.at = At(Align::Centre, {1600, 120}, {0, 60})});
-    auto* back = AddRect(canvas, "Back", {.at = At(Align::Centre, {320, 84}, {0, -80})});
-    AddButton(back, "Button", false, [] {
-        SceneLoader::Instance()->Load(SceneNames::MainMenu);
-    })->node->Add<LocalizedLabel>("common.back");
+    const Place below = At(Align::Centre, {320, 84}, {0, -80});
+    AddButton(
+        canvas, "Back", false, [] { SceneLoader::Instance()->Load(SceneNames::MainMenu); }, below)
+        ->node->Add<LocalizedLabel>("common.back");
 }
 
 }  // namespace

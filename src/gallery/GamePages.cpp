@@ -1,14 +1,19 @@
 #include "gallery/GamePages.h"
 
+#include "app/SceneLayouts.h"
 #include "audio/MicrophoneRecorder.h"
 #include "audio/WaveformTexture.h"
+#include "core/scenes/SceneNames.h"
 #include "core/scenes/ScreenFader.h"
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/World.h"
 #include "engine/sound/AudioSource.h"
 #include "gallery/Cards.h"
+#include "localization/LanguagePreference.h"
+#include "localization/RtlTextHook.h"
 
 namespace tovrik {
 
@@ -91,5 +96,16 @@ void BuildSoundPage(Node* scene) {
     AudioMixer::Reset();
     cards.Next("microphone")->node->Add<MicrophoneMeter>();
 }
+
+static void ShowScene(const char* name) {
+    RegisterScenes();
+    LanguagePreference::Install();
+    Locales::Initialise();
+    RtlTextHook::Install();
+    Scenes::LoadNow(name);
+}
+
+void BuildMenuScenePage(Node*) { ShowScene(SceneNames::MainMenu); }
+void BuildPlainScenePage(Node*) { ShowScene(SceneNames::Lobby); }
 
 }  // namespace tovrik

@@ -16,6 +16,7 @@
 #include "localization/Localized.h"
 #include "tests/FakeMatchState.h"
 #include "tests/FakeNetwork.h"
+#include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
 
 namespace tovrik {
@@ -46,6 +47,26 @@ TEST_F(ProgramStart, LeadsThroughTheBootSceneToTheMenu) {
     EXPECT_LT(RunToMenu(), 0.3 + 0.3 + 0.1 + 0.45 + 0.5);
     EXPECT_TRUE(log.Has("[Boot] TOVRIK v" + Application::Version() + " - joueur local " + playerId));
     EXPECT_FALSE(log.Has(LogLevel::Error, ""));
+}
+
+TEST_F(ProgramStart, EverySceneCanBeReached) {
+    World world;
+    Interface screen;
+    Launch::Run();
+    const auto waitFor = [&](const char* name) {
+        while (SceneLoader::Instance()->IsLoading() || SceneLoader::ActiveScene() != name) {
+            RunFrame(1.0 / 60);
+            ASSERT_LT(world.realTime, 60) << name;
+        }
+    };
+    const FakeNetwork::Installed network;
+    waitFor(SceneNames::MainMenu);
+    for (const char* name : SceneNames::All) {
+        if (name == std::string_view(SceneNames::Boot)) continue;  // leads on by itself
+        SceneLoader::Instance()->Load(name);
+        waitFor(name);
+    }
+    for (const LogCapture::Entry& entry : log.Entries()) EXPECT_NE(entry.level, LogLevel::Error) << entry.text;
 }
 
 TEST_F(ProgramStart, ASecondStartRemembersThePlayer) {
