@@ -13,7 +13,6 @@
 #include "engine/sound/AudioSource.h"
 #include "gallery/Cards.h"
 #include "localization/LanguagePreference.h"
-#include "localization/RtlTextHook.h"
 
 namespace tovrik {
 
@@ -97,15 +96,11 @@ void BuildSoundPage(Node* scene) {
     cards.Next("microphone")->node->Add<MicrophoneMeter>();
 }
 
-static void ShowScene(const char* name) {
+void BuildPlainScenePage(Node*) {
     RegisterScenes();
     LanguagePreference::Install();
     Locales::Initialise();
-    RtlTextHook::Install();
-    Scenes::LoadNow(name);
+    Scenes::LoadNow(SceneNames::Lobby);
 }
-
-void BuildMenuScenePage(Node*) { ShowScene(SceneNames::MainMenu); }
-void BuildPlainScenePage(Node*) { ShowScene(SceneNames::Lobby); }
 
 }  // namespace tovrik

@@ -7,8 +7,7 @@ class Node;
 
 void BuildShapeTransitionPage(Node* scene);  // half closed, as the next
 void BuildWipeTransitionPage(Node* scene);
-void BuildSoundPage(Node* scene);  // what the mixer makes of a sound, and the microphone's level
-void BuildMenuScenePage(Node* scene);
+void BuildSoundPage(Node* scene);       // what the mixer makes of a sound, and the microphone's level
 void BuildPlainScenePage(Node* scene);  // one whose screen isn't there yet
 
 }  // namespace tovrik

@@ -31,7 +31,6 @@ const std::vector<GalleryPage>& GalleryPages() {
             {"ShapeTransition", BuildShapeTransitionPage, 0.62},
             {"WipeTransition", BuildWipeTransitionPage, 0.5},
             {"Sound", BuildSoundPage, 1},
-            {"MenuScene", BuildMenuScenePage},
             {"PlainScene", BuildPlainScenePage},
         };
         for (const InterfacePage& page : InterfacePages()) all.push_back({page.name, page.build});
