@@ -24,6 +24,7 @@
 #include "backend/TovrikBackend.h"
 #include "backend/TovrikLink.h"
 #include "backend/TovrikProfile.h"
+#include "backend/TovrikSeason.h"
 #include "backend/TovrikTransac.h"
 #include "core/Deployment.h"
 #include "core/audio/HeadphoneRoute.h"
@@ -207,6 +208,8 @@ void Launch::LoadFirstScene() {
 void Launch::FinishStart() {
     SceneLoader::ApplyStartupMusic();
     TovrikBackend::Install();
+    TovrikTransac::Install();
+    TovrikSeason::Install();
     FriendPresenceDirector::Install();
     if (AppPlatform::IsMobile) DiscordWebLink::Install();
     MicrophonePermission::Ensure();

@@ -33,18 +33,25 @@ void PlayerCard::Fetch(const std::string& playerId, std::function<void(const Dat
     }
     season->Start(CallApi({.operation = "DorivSeason.php?action=GetCard", .form = FormFields{{"id", playerId}}},
                           [playerId, onAnswer = std::move(onAnswer)](const ApiAnswer& answer) {
-                              const auto payload =
-                                  answer.ReadOrLog<Payload>("[Carte] Non lue : ", "[Carte] Reponse illisible : ");
-                              if (payload && payload->success) {
-                                  Data& card = cards[playerId] = *payload;
-                                  card.ReceivedAt = world->realTime;
-                              } else if (answer.IsSuccess()) {
-                                  Log::Info("[Carte] Refusee par le serveur : " + (payload ? payload->message : ""));
-                              }
+                              Receive(playerId, answer);
                               const Data* card = Known(playerId);
                               const Data copy = card ? *card : Data{};
                               onAnswer(card ? &copy : nullptr);
                           }));
+}
+
+void PlayerCard::Receive(const std::string& playerId, const ApiAnswer& answer) {
+    std::string unreadable;
+    if (!answer.IsSuccess()) {
+        Log::Info("[Carte] Non lue : " + answer.error);
+    } else if (const auto payload = answer.Read<Payload>(&unreadable); !unreadable.empty()) {
+        Log::Info("[Carte] Reponse illisible : " + unreadable);
+    } else if (!payload || !payload->success) {
+        Log::Info("[Carte] Refusee par le serveur : " + (payload ? payload->message : ""));
+    } else {
+        Data& card = cards[playerId] = *payload;
+        card.ReceivedAt = world->realTime;
+    }
 }
 
 void PlayerCard::Share(ByteList png, std::function<void(bool, const std::string&)> onDone) {

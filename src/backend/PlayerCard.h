@@ -9,6 +9,8 @@
 
 namespace tovrik {
 
+struct ApiAnswer;
+
 class PlayerCard {
 public:
     static constexpr double FreshSeconds = 60, ShareTimeoutSeconds = 30;
@@ -48,6 +50,7 @@ public:
     static void ResetState();  // first phase of the launch
 
 private:
+    static void Receive(const std::string& playerId, const ApiAnswer& answer);
     static const Data* Known(const std::string& playerId);
     static inline std::map<std::string, Data> cards;  // by the id that was asked for
 };

@@ -173,7 +173,7 @@ void TovrikTransac::LaunchPrize(const std::string& room) {
 
 void TovrikTransac::ReleasePrize() {
     const std::optional<ActivePrize> prize = CurrentPrize();
-    if (!prize || !HasPlayerIdentity()) return;
+    if (!prize || prize->Id == beingAwarded || !HasPlayerIdentity()) return;
     AskForPrize("ReleasePrize", {{"prizeId", prize->Id}}, [this, prize = *prize](const PrizeAnswer* answer) {
         if (!answer) return;
         ReceiveSettlement(*answer, prize, answer->IsSettled() && answer->status != "live");
@@ -184,13 +184,17 @@ void TovrikTransac::ReleasePrize() {
     });
 }
 
-void TovrikTransac::AwardPrize(const std::vector<std::string>& winners) {
+void TovrikTransac::AwardPrize(std::vector<std::string> winnerIds) {
     const std::optional<ActivePrize> prize = CurrentPrize();
-    if (!prize || !HasPlayerIdentity()) return;
+    if (!prize || prize->Id == beingAwarded || !HasPlayerIdentity()) return;
+    // Players choose what they are called by: one id that reads as several would get several shares.
+    std::erase_if(winnerIds, [](const std::string& id) { return id.find(',') != std::string::npos; });
+    beingAwarded = prize->Id;
     Log::Info(Format("[Mise] Versement de {0} RokiBucks a ", prize->Amount) +
-              Format("{0} gagnant(s).", winners.size()));
-    AskForPrize("AwardPrize", {{"prizeId", prize->Id}, {"winners", Join(winners, ",")}},
+              Format("{0} gagnant(s).", winnerIds.size()));
+    AskForPrize("AwardPrize", {{"prizeId", prize->Id}, {"winners", Join(winnerIds, ",")}},
                 [this, prize = *prize](const PrizeAnswer* answer) {
+                    beingAwarded.clear();
                     if (!answer) return;
                     ReceiveSettlement(*answer, prize, answer->IsSettled());
                     if (!answer->success || answer->status != "refunded") return;

@@ -166,7 +166,11 @@ void TovrikTransac::BuyWithRokiBucks(const std::string& productId, std::function
         [this, productId](const ApiAnswer& answer) {
             const PurchaseResult result = ReceivePurchase(answer, productId);
             FinishPurchase(result);
-            if (result == PurchaseResult::Success) RefreshWallet();  // brings what was bought
+            // Brings what was bought, also when only the answer to the purchase was lost.
+            if (result == PurchaseResult::Success || result == PurchaseResult::AlreadyOwned ||
+                result == PurchaseResult::Failed) {
+                RefreshWallet();
+            }
         }));
 }
 

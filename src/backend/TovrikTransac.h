@@ -68,7 +68,7 @@ public:
     void StakePrize(const std::string& room, int amount, RoomMode mode, std::function<void(PrizeStakeResult)> onDone);
     void LaunchPrize(const std::string& room);
     void ReleasePrize();  // gives back what is at stake, unless its game still runs
-    void AwardPrize(const std::vector<std::string>& winners);
+    void AwardPrize(std::vector<std::string> winnerIds);
     static inline Event<int, PrizeRefundReason> PrizeRefunded;  // RokiBucks
 
     void CheckPrizeWins(bool force);    // unforced: at most every WinsCheckSeconds
@@ -92,6 +92,7 @@ private:
     bool purchaseInFlight = false;
     std::function<void(PurchaseResult)> purchaseWaiter;
     std::int64_t previewedDebit = 0;
+    std::string beingAwarded;     // the prize's id; a release that overtakes the award would take it from the winners
     double lastWinsCheck = -999;  // in real seconds since start-up
 };
 

@@ -31,7 +31,7 @@ struct Prizes : EconomyFixture {
 
 TEST_F(Prizes, GoFromTheHostToTheWinner) {
     const BackendAccount ben = SignIn("Ben");
-    SignInRich("Anna");
+    const BackendAccount anna = SignInRich("Anna");
     Transac().PreviewPrizeDebit(100);
     EXPECT_EQ(RokiBucks::Balance(), 500);
     Stake(100);
@@ -51,7 +51,7 @@ TEST_F(Prizes, GoFromTheHostToTheWinner) {
     Transac().ReleasePrize();  // the host is in the menu, but the others still play
     Settle();
     EXPECT_TRUE(Stored().Live);
-    Transac().AwardPrize({ben.id});
+    Transac().AwardPrize({ben.id, "eve," + anna.id});  // no guest's id names others
     Settle();
     EXPECT_FALSE(TovrikTransac::CurrentPrize());
     EXPECT_TRUE(refunds.empty());
@@ -96,6 +96,23 @@ TEST_F(Prizes, AnOldAnswerLeavesANewStake) {
         Settle();
         EXPECT_EQ(Stored().Id, "newer");
     }
+}
+
+TEST_F(Prizes, AnAwardIsNeitherRepeatedNorOvertaken) {
+    SignInRich("Anna");
+    Stake(100);
+    Transac().AwardPrize({});
+    Transac().ReleasePrize();  // back in the menu before the answer
+    Transac().AwardPrize({});
+    Settle();
+    EXPECT_EQ(server.Requests(Script + "ReleasePrize"), 0);
+    EXPECT_EQ(refunds, (std::vector<std::pair<int, PrizeRefundReason>>{{100, PrizeRefundReason::NoWinner}}));
+
+    Stake(70);
+    AskThrough(Trouble::TimeOut, Script + "AwardPrize", [] { Transac().AwardPrize({}); });
+    Transac().ReleasePrize();
+    Settle();
+    EXPECT_EQ(refunds.back(), std::pair(70, PrizeRefundReason::LeftBeforeStart));
 }
 
 TEST_F(Prizes, AReleaseIsOverWhenTheBackendSaysSo) {

@@ -114,6 +114,18 @@ TEST_F(Shopping, BadAnswersLoseNothing) {
     }
 }
 
+TEST_F(Shopping, WhatWasPaidForShowsThoughTheAnswerWasLost) {
+    SignIn("Anna");
+    Read();
+    Settle();
+    server.Inject({.operation = Spend, .times = 1, .hangUp = true});
+    Buy("aura_stars");
+    Settle();
+    EXPECT_EQ(results, std::vector{PurchaseResult::Failed});
+    EXPECT_TRUE(RokiBucks::Owns("Aura", "aura_stars"));
+    EXPECT_EQ(RokiBucks::Balance(), 200);
+}
+
 TEST_F(Shopping, OneAccountsWalletNeverReachesTheNext) {
     SignIn("Anna", {.rokiBucks = 10'000});
     Read();
