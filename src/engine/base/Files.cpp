@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
-#include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <fcntl.h>
@@ -54,11 +54,13 @@ private:
     int handle;
 };
 
+constexpr std::string_view HalfWritten = ".new-";
+
 // A name beside `path` that nothing else uses, so that two writers never share a half-written file.
 Path Beside(const Path& path) {
     static std::atomic<unsigned> count = 0;
     Path beside = path;
-    beside += ".new-" + std::to_string(getpid()) + "-" + std::to_string(++count);
+    beside += std::string(HalfWritten) + std::to_string(getpid()) + "-" + std::to_string(++count);
     return beside;
 }
 
@@ -149,6 +151,15 @@ std::optional<std::string> Files::ReadText(const Path& file, std::size_t maxByte
 bool Files::Replace(const Path& file, std::span<const std::uint8_t> bytes) { return ReplaceFile(file, bytes, 0666); }
 bool Files::Replace(const Path& file, std::string_view text) { return ReplaceFile(file, Bytes(text), 0666); }
 bool Files::ReplaceSecret(const Path& file, std::string_view text) { return ReplaceFile(file, Bytes(text), 0600); }
+
+void Files::DeleteHalfWritten(const Path& in) {
+    for (const Path& file : List(in)) {
+        const std::string name = file.filename();
+        const std::size_t mark = name.rfind(HalfWritten);
+        const int writer = mark == name.npos ? 0 : std::atoi(name.c_str() + mark + HalfWritten.size());
+        if (writer > 0 && kill(writer, 0) != 0 && errno == ESRCH) Delete(file);
+    }
+}
 
 std::vector<Path> Files::Folders(const Path& in) {
     return Entries(in, [](const auto& entry, std::error_code& error) { return entry.is_directory(error); });

@@ -29,6 +29,8 @@ public:
     static bool Replace(const Path& file, std::string_view text);
     static bool ReplaceSecret(const Path& file, std::string_view text);  // readable by the owner only
 
+    static void DeleteHalfWritten(const Path& in);  // what processes left there that were killed while replacing a file
+
     static std::vector<Path> Folders(const Path& in);  // direct ones, in ordinal order of their paths
     static std::vector<Path> List(const Path& in);     // direct files, likewise
     static bool DeleteFolder(const Path& folder);      // with all it holds; true when nothing is left

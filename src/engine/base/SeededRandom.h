@@ -1,5 +1,5 @@
-// The subtractive generator of Knuth, published as ran3, on 64-bit integers: the same seed gives the same draws on every
-// device.
+// The subtractive generator of Knuth, published as ran3, on 64-bit integers: the same seed gives the same draws on
+// every device.
 #pragma once
 #include <array>
 #include <cstddef>

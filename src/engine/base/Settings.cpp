@@ -32,11 +32,11 @@ Path SecondCopy() { return Files::DataFolder() / "settings.copy.json"; }  // sho
 class Writer {
 public:
     void Write(std::string text) {
-        {
-            std::lock_guard lock(guard);
-            next = {File(), SecondCopy(), std::move(text)};
-        }
-        Workers::Post([this] { Finish(); });
+        std::unique_lock lock(guard);
+        const bool isExpected = next.has_value();
+        next = {File(), SecondCopy(), std::move(text)};
+        lock.unlock();
+        if (!isExpected) Workers::Post([this] { Finish(); });
     }
 
     // True when all was written. Whoever comes first writes: the workers may be busy for long.
@@ -89,6 +89,7 @@ bool Load(const Path& file) {
 Store& Loaded() {
     if (store.isLoaded) return store;
     store = {.isLoaded = true};
+    Files::DeleteHalfWritten(Files::DataFolder());
     if (Load(File())) return store;
     if (Load(SecondCopy())) Log::Warning("[Settings] Read from their second copy");
     return store;

@@ -2,27 +2,21 @@
 
 #include <charconv>
 
-#include "engine/base/Utf8.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
 
 namespace tovrik {
 
 static bool ReadNumber(std::string_view text, int base, std::uint32_t& number) {
-    const char *begin = &*text.begin(), *end = begin + text.size();
+    const char *begin = text.data(), *end = begin + text.size();
     return !text.empty() && std::from_chars(begin, end, number, base).ptr == end;
 }
 
-// "40", "12.5"; floating-point from_chars is missing on some phones' libraries.
+// "40", "12.5": neither signs nor exponents.
 static bool ReadDecimal(std::string_view text, float& number) {
-    std::string_view whole = text.substr(0, text.find('.')),
-                     part = text.substr(std::min(whole.size() + 1, text.size()));
-    std::uint32_t units = 0, parts = 0;
-    if (!ReadNumber(whole, 10, units) || part.size() > 4 || (!part.empty() && !ReadNumber(part, 10, parts)))
-        return false;
-    number = float(units);
-    float place = float(parts);
-    for (std::size_t i = 0; i < part.size(); ++i) place /= 10;
-    number += place;
-    return true;
+    const auto found = text.find_first_not_of("0123456789.") == text.npos ? ParseFloat(text) : std::nullopt;
+    number = found.value_or(0);
+    return found.has_value();
 }
 
 static bool ReadColour(std::string_view text, Colour& colour) {

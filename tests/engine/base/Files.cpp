@@ -13,6 +13,7 @@ class FilesTest : public CleanProcess {
 protected:
     std::vector<std::string> Names(const std::vector<Path>& paths) {
         std::vector<std::string> names;
+        names.reserve(paths.size());
         for (const Path& path : paths) names.push_back(path.filename());
         return names;
     }
@@ -50,13 +51,20 @@ TEST_F(FilesTest, LeftoversOfAKilledProcessWithTheSameNumberAreNoObstacle) {
     EXPECT_EQ(Files::ReadText(file), "new");
 }
 
+TEST_F(FilesTest, WhatAKilledProcessLeftHalfWrittenIsCleared) {
+    const std::string dead = "a.txt.new-1999999999-1", living = "a.txt.new-" + std::to_string(getpid()) + "-0";
+    for (const std::string& name : {std::string("a.txt"), std::string("b.new-"), dead, living}) Write(name, "text");
+    Files::DeleteHalfWritten(folder);
+    EXPECT_EQ(Names(Files::List(folder)), (std::vector<std::string>{"a.txt", living, "b.new-"}));
+}
+
 TEST_F(FilesTest, ReadsOnlyFilesWithinTheLimit) {
     Write("a", "12345");
     EXPECT_EQ(Files::ReadText(folder / "a", 5), "12345");
     EXPECT_FALSE(Files::ReadText(folder / "a", 4));
     EXPECT_FALSE(Files::Read(folder / "none"));
     EXPECT_FALSE(Files::Read(folder));
-    EXPECT_NEAR(Files::WriteTime(folder / "a")->SecondsSince(Clock::UtcNow()), 0, 5);
+    EXPECT_NEAR(Files::WriteTime(folder / "a").value_or(DateTime{}).SecondsSince(Clock::UtcNow()), 0, 5);
     EXPECT_FALSE(Files::WriteTime(folder / "none"));
 }
 

@@ -47,7 +47,7 @@ TEST_F(SettingsStore, ASpoiltFileGivesTheSecondCopyThenTheDefaults) {
     Settings::Save();
     Restart();
     const Path file = folder / "settings.json", copy = folder / "settings.copy.json";
-    const std::string whole = *Files::ReadText(file);
+    const std::string whole = Files::ReadText(file).value_or("");
     for (const std::string& spoilt :
          {std::string(), whole.substr(0, whole.size() / 2), std::string(64, '\0'), std::string("[]")}) {
         Files::Replace(file, spoilt);

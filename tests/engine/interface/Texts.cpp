@@ -1,7 +1,7 @@
 #include <random>
 
 #include "engine/base/Log.h"
-#include "engine/base/Utf8.h"
+#include "engine/base/Text.h"
 #include "engine/interface/Markup.h"
 #include "tests/NewName.h"
 #include "tests/engine/interface/Fixture.h"
