@@ -12,6 +12,7 @@
 #include "engine/display/MicrophoneDevice.h"
 #include "engine/display/SoundDevice.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Textures.h"
 #include "engine/scene/World.h"
 
 namespace {
@@ -25,6 +26,7 @@ bool RunUnseen() {
     const auto now = SteadyClock::now();
     const std::chrono::duration<double> passed = now - std::exchange(start, now);
     tovrik::RunFrame(passed.count());
+    tovrik::Textures::TakeChanges([](int, const tovrik::Texture&) {});  // nobody keeps copies
     std::this_thread::sleep_until(now + std::chrono::milliseconds(16));
     return !tovrik::Application::DecideQuit();
 }

@@ -60,7 +60,7 @@ HttpExchange Http::Send(HttpRequest request, Component* owner, std::function<voi
     if (desk.responder) {
         if (auto outcome = desk.responder(request)) {
             if (outcome->IsSuccess() && !request.download.empty()) {
-                if (!StoreDownload(request.download, outcome->body)) outcome->kind = HttpOutcome::Kind::BodyFailure;
+                if (!Files::Replace(request.download, outcome->body)) outcome->kind = HttpOutcome::Kind::BodyFailure;
                 outcome->body.clear();
             }
             if (outcome->IsSuccess()) exchange.state->progress = 1;

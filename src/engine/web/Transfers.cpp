@@ -333,15 +333,4 @@ std::vector<ArrivedOutcome> Transfers::TakeArrived() {
     return std::exchange(impl->arrived, {});
 }
 
-bool StoreDownload(const Path& file, const std::string& body) {
-    std::error_code error;
-    std::filesystem::create_directories(file.parent_path(), error);
-    std::ofstream out(PartFile(file), std::ios::binary | std::ios::trunc);
-    out.write(body.data(), static_cast<std::streamsize>(body.size()));
-    out.close();
-    if (out.fail()) return false;
-    std::filesystem::rename(PartFile(file), file, error);
-    return !error;
-}
-
 }  // namespace tovrik

@@ -34,7 +34,4 @@ private:
     std::unique_ptr<Impl> impl;
 };
 
-// Writes a body beside its file and moves it there when it is whole.
-bool StoreDownload(const Path& file, const std::string& body);
-
 }  // namespace tovrik
