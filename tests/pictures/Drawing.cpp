@@ -7,8 +7,10 @@
 #include "engine/base/Log.h"
 #include "engine/device/DisplaySettings.h"
 #include "engine/display/Display.h"
+#include "engine/display/LastPicture.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Textures.h"
 #include "engine/scene/Transform.h"
 #include "engine/scene/World.h"
 #include "engine/space/Camera.h"
@@ -192,6 +194,30 @@ TEST_F(Drawing, ACaptureHoldsWhatIsOnTheScreen) {
     Shoot();
     ASSERT_EQ(captured.width, width);
     EXPECT_EQ(ColourAt(captured, 0.5f, 0.5f), 0x123456);
+}
+
+// A menu at rest isn't drawn again and again; what changes is seen all the same.
+TEST_F(Drawing, APictureAtRestIsLeftAlone) {
+    auto* image = Add<Image>(AddCanvas(world->scene, "Canvas"), "A", {.tint = Rgb(0xFF0000)}, {.at = Fill()});
+    LastPicture last;
+    const auto isShown = [&] {
+        RunFrame(1.0 / 60);
+        Textures::TakeChanges([](int, const Texture&) {});
+        return last.IsShown({width, height});
+    };
+    const auto framesUntilShown = [&] {
+        for (int frames = 0; frames < 100; ++frames)
+            if (isShown()) return frames;
+        return 100;
+    };
+    EXPECT_LT(framesUntilShown(), 10);
+    image->SetTint(Rgb(0x00FF00));
+    EXPECT_FALSE(isShown());
+    EXPECT_LT(framesUntilShown(), 10);
+    last.Forget();
+    EXPECT_FALSE(isShown());
+    AddCamera({0, 0, -5});
+    EXPECT_EQ(framesUntilShown(), 100) << "what a camera sees may move by itself";
 }
 
 }  // namespace tovrik

@@ -10,6 +10,7 @@
 #include "engine/device/DisplaySettings.h"
 #include "engine/display/GraphicsTextures.h"
 #include "engine/display/InterfaceDrawer.h"
+#include "engine/display/LastPicture.h"
 #include "engine/display/LostWindow.h"
 #include "engine/display/Renderer.h"
 #include "engine/display/ScenePicture.h"
@@ -30,6 +31,7 @@ struct Display::Parts {
     std::unique_ptr<SpaceDrawer> spaceDrawer;
     std::unique_ptr<ScenePicture> scenePicture;
     SteadyClock::time_point frameStart = SteadyClock::now();
+    LastPicture lastPicture;
     bool canDraw = true;
 
     void Draw();
@@ -68,7 +70,8 @@ void Display::Draw() {
 
 void Display::Parts::Draw() {
     window->FollowSettings();
-    if (!window->IsShown()) return;
+    if (window->TakeExposed()) lastPicture.Forget();
+    if (!window->IsShown() || lastPicture.IsShown({float(window->Width()), float(window->Height())})) return;
     renderer->SetSize(window->Width(), window->Height());
     textures->TakeChanges();
     spaceDrawer->ShowOn(scenePicture->Prepare());

@@ -295,6 +295,7 @@ void Window::HandleMouse(const SDL_Event& event) {
 void Window::HandleChange(const SDL_Event& event) {
     switch (event.window.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: return MeasureSize();
+        case SDL_WINDOWEVENT_EXPOSED: isExposed = true; return;
         case SDL_WINDOWEVENT_MINIMIZED: isShown = false; return;
         case SDL_WINDOWEVENT_RESTORED: isShown = true; return;
         case SDL_WINDOWEVENT_FOCUS_GAINED: return Application::SetFocus(true);

@@ -31,7 +31,8 @@ public:
 
     int Width() const { return width; }  // in pixels
     int Height() const { return height; }
-    bool IsShown() const { return isShown && !IsWindowLost(); }  // neither minimised nor in the background
+    bool TakeExposed() { return std::exchange(isExposed, false); }  // what it showed has to be drawn again
+    bool IsShown() const { return isShown && !IsWindowLost(); }     // neither minimised nor in the background
 
 private:
     Window(SDL_Window* window, SDL_GLContext context);
@@ -49,7 +50,7 @@ private:
     SDL_Window* window;
     SDL_GLContext context;
     int width = 0, height = 0;
-    bool isShown = true;
+    bool isShown = true, isExposed = true;
     std::vector<std::int64_t> fingers;  // those on the screen; 0 where one was lifted
     bool hasMouse = false;              // over the window
     WindowMode mode = WindowMode::Windowed;

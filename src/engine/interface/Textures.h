@@ -50,6 +50,7 @@ public:
         }
         waiting.clear();
     }
+    static bool HasChanges() { return !waiting.empty(); }
     // After the graphics memory was lost: everything counts as changed.
     static void ChangeAll();
 
