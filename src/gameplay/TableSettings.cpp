@@ -11,41 +11,43 @@
 
 namespace tovrik {
 
-void TableSettings::Load() {
-    if (loaded) return;
-    loaded = true;
-    const auto flag = [](std::string_view key, bool fallback) { return Settings::GetInt(key, fallback ? 1 : 0) == 1; };
-    values.RoundCount = Nearest(RoundChoices, Settings::GetInt(RoundsKey, 5));
-    values.WheelEnabled = flag(WheelKey, true);
-    values.SoundWhileRecording = flag(AlongKey, false);
-    values.ShuffleOrder = flag(ShuffleKey, false);
-    values.HalloweenEnabled = flag(HalloweenKey, true);
-}
+namespace {
 
-template <class T> void TableSettings::Apply(T& field, T value, std::string_view key, T asked) {
-    Load();
-    if (field == value) return;
-    field = value;
+constexpr TableRules Defaults;
+
+bool IsOn(std::string_view key, bool fallback) { return Settings::GetInt(key, fallback ? 1 : 0) == 1; }
+
+template <class T> void Store(std::string_view key, T current, T value, T asked) {
+    if (current == value) return;
     Settings::SetInt(key, static_cast<int>(value));
     Settings::Save();
-    if (value != asked) { Log::Info(Format("[Table] Reglage '{0}' ramene a {1} (demande : {2}).", key, value, asked)); }
-    Changed.Raise();
+    if (value != asked) Log::Info(Format("[Table] Reglage '{0}' ramene a {1} (demande : {2}).", key, value, asked));
+    TableSettings::Changed.Raise();
 }
 
-int TableSettings::RoundCount() { return Load(), values.RoundCount; }
-bool TableSettings::WheelEnabled() { return Load(), values.WheelEnabled; }
-bool TableSettings::SoundWhileRecording() { return Load(), values.SoundWhileRecording; }
-bool TableSettings::ShuffleOrder() { return Load(), values.ShuffleOrder; }
-bool TableSettings::HalloweenEnabled() { return Load(), values.HalloweenEnabled; }
-TableRules TableSettings::Current() { return Load(), values; }
+}  // namespace
+
+int TableSettings::RoundCount() { return Nearest(RoundChoices, Settings::GetInt(RoundsKey, Defaults.RoundCount)); }
+bool TableSettings::WheelEnabled() { return IsOn(WheelKey, Defaults.WheelEnabled); }
+bool TableSettings::SoundWhileRecording() { return IsOn(AlongKey, Defaults.SoundWhileRecording); }
+bool TableSettings::ShuffleOrder() { return IsOn(ShuffleKey, Defaults.ShuffleOrder); }
+bool TableSettings::HalloweenEnabled() { return IsOn(HalloweenKey, Defaults.HalloweenEnabled); }
+
+TableRules TableSettings::Current() {
+    return {.RoundCount = RoundCount(),
+            .WheelEnabled = WheelEnabled(),
+            .SoundWhileRecording = SoundWhileRecording(),
+            .ShuffleOrder = ShuffleOrder(),
+            .HalloweenEnabled = HalloweenEnabled()};
+}
 
 void TableSettings::SetRoundCount(int rounds) {
-    Apply(values.RoundCount, Nearest(RoundChoices, rounds), RoundsKey, rounds);
+    Store(RoundsKey, RoundCount(), Nearest(RoundChoices, rounds), rounds);
 }
-void TableSettings::SetWheelEnabled(bool on) { Apply(values.WheelEnabled, on, WheelKey, on); }
-void TableSettings::SetSoundWhileRecording(bool on) { Apply(values.SoundWhileRecording, on, AlongKey, on); }
-void TableSettings::SetShuffleOrder(bool on) { Apply(values.ShuffleOrder, on, ShuffleKey, on); }
-void TableSettings::SetHalloweenEnabled(bool on) { Apply(values.HalloweenEnabled, on, HalloweenKey, on); }
+void TableSettings::SetWheelEnabled(bool on) { Store(WheelKey, WheelEnabled(), on, on); }
+void TableSettings::SetSoundWhileRecording(bool on) { Store(AlongKey, SoundWhileRecording(), on, on); }
+void TableSettings::SetShuffleOrder(bool on) { Store(ShuffleKey, ShuffleOrder(), on, on); }
+void TableSettings::SetHalloweenEnabled(bool on) { Store(HalloweenKey, HalloweenEnabled(), on, on); }
 
 int TableSettings::EffectiveRoundCount() {
     const IMatchState* match = MatchStateProvider::Current();
@@ -71,11 +73,6 @@ int TableSettings::Nearest(std::span<const int> choices, int value) {
         if (distance(choice) < distance(nearest)) nearest = choice;
     }
     return nearest;
-}
-
-void TableSettings::ResetState() {
-    Changed.Clear();
-    loaded = false;
 }
 
 }  // namespace tovrik

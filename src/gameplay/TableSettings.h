@@ -37,13 +37,7 @@ public:
     static int MinThemesFor(int roundCount);
     static int Next(std::span<const int> choices, int current);   // the choice after it, over and over
     static int Nearest(std::span<const int> choices, int value);  // of two equally near ones the earlier
-    static void ResetState();
-
-private:
-    static void Load();
-    template <class T> static void Apply(T& field, T value, std::string_view key, T asked);
-    static inline TableRules values;
-    static inline bool loaded = false;
+    static void ResetState() { Changed.Clear(); }
 };
 
 }  // namespace tovrik

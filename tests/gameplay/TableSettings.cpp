@@ -9,18 +9,14 @@
 
 namespace tovrik {
 
-struct TableSettingsTest : CleanProcess {
-    TableSettingsTest() { TableSettings::ResetState(); }
-};
+struct TableSettingsTest : CleanProcess {};
 
 TEST_F(TableSettingsTest, StoredRoundsReadAsTheNearestChoice) {
     for (auto [stored, read] : {std::pair{4, 3}, {6, 5}, {8, 7}, {9, 10}, {100, 10}, {0, 3}}) {
         Settings::SetInt(TableSettings::RoundsKey, stored);
-        TableSettings::ResetState();
         EXPECT_EQ(TableSettings::RoundCount(), read) << stored;
     }
     Settings::SetInt(TableSettings::WheelKey, 2);
-    TableSettings::ResetState();
     EXPECT_FALSE(TableSettings::WheelEnabled());
 }
 

@@ -92,15 +92,9 @@ void AudioManager::ApplyChatGain() {
     AudioMixer::SetValue("ChatGain", gain <= 0.0001f ? AudioMixer::SilentDecibels : 20 * std::log10(gain));
 }
 
-float AudioManager::SfxVolume() {
-    if (sfxVolume < 0) sfxVolume = Clamp01(Settings::GetFloat(SfxKey, 0.8f));
-    return sfxVolume;
-}
+float AudioManager::SfxVolume() const { return Clamp01(Settings::GetFloat(SfxKey, 0.8f)); }
 
-void AudioManager::SetSfxVolume(float volume) {
-    sfxVolume = Clamp01(volume);
-    Settings::SetFloat(SfxKey, sfxVolume);
-}
+void AudioManager::SetSfxVolume(float volume) { Settings::SetFloat(SfxKey, Clamp01(volume)); }
 
 void AudioManager::PlaySfx(AudioClipRef clip, float volumeScale) {
     if (clip) effects->PlayOneShot(std::move(clip), Clamp01(volumeScale) * SfxVolume());

@@ -17,7 +17,7 @@ public:
     float VoiceChatVolume() const;
     void SetVoiceChatVolume(float volume);
     Event<float> VoiceChatVolumeChanged;
-    float SfxVolume();  // for those who play effects on sources of their own
+    float SfxVolume() const;  // for those who play effects on sources of their own
     void SetSfxVolume(float volume);
 
     void PlayMusic(AudioClipRef clip);  // goes on when it plays already
@@ -44,7 +44,6 @@ private:
     AudioSource* effects = nullptr;
     AudioClipRef menuMusic;
     float musicDuck = 1;
-    float sfxVolume = -1;  // not read yet
     double nextHeadphonePoll = 0;
 };
 

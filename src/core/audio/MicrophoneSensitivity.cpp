@@ -13,15 +13,11 @@ constexpr const char* SettingKey = "tovrik.micSensitivity";
 constexpr float Default = 0.5f;
 }  // namespace
 
-float MicrophoneSensitivity::Value() {
-    if (value == Unread) value = std::clamp(Settings::GetFloat(SettingKey, Default), 0.0f, 1.0f);
-    return value;
-}
+float MicrophoneSensitivity::Value() { return std::clamp(Settings::GetFloat(SettingKey, Default), 0.0f, 1.0f); }
 
-void MicrophoneSensitivity::SetValue(float next) {
-    next = std::clamp(next, 0.0f, 1.0f);
-    if (value != Unread && AreClose(value, next)) return;
-    value = next;
+void MicrophoneSensitivity::SetValue(float value) {
+    value = std::clamp(value, 0.0f, 1.0f);
+    if (AreClose(Value(), value)) return;
     Settings::SetFloat(SettingKey, value);
     Settings::Save();
     Changed.Raise();
@@ -40,13 +36,7 @@ void MicrophoneSensitivity::ApplyGain(std::span<float> samples) {
 void MicrophoneSensitivity::Forget() {
     Settings::Delete(SettingKey);
     Settings::Save();
-    value = Unread;
     Changed.Raise();
-}
-
-void MicrophoneSensitivity::ResetState() {
-    value = Unread;
-    Changed.Clear();
 }
 
 }  // namespace tovrik

@@ -11,30 +11,22 @@ constexpr const char* BindingKey = "tovrik.pushToTalk.key";
 constexpr Key DefaultBinding = Key::V;
 }  // namespace
 
-bool PushToTalkPreference::Enabled() {
-    if (!enabled) enabled = Settings::GetBool(EnabledKey);
-    return *enabled;
-}
+bool PushToTalkPreference::Enabled() { return Settings::GetBool(EnabledKey); }
 
 void PushToTalkPreference::SetEnabled(bool isEnabled) {
-    if (enabled == isEnabled) return;
-    enabled = isEnabled;
+    if (Enabled() == isEnabled) return;
     Settings::SetBool(EnabledKey, isEnabled);
     Settings::Save();
     Changed.Raise();
 }
 
 Key PushToTalkPreference::Binding() {
-    if (binding == Key::None) {
-        const int stored = Settings::GetInt(BindingKey, int(DefaultBinding));
-        binding = IsKnown(Key(stored)) ? Key(stored) : DefaultBinding;
-    }
-    return binding;
+    const Key stored{Settings::GetInt(BindingKey, int(DefaultBinding))};
+    return IsKnown(stored) ? stored : DefaultBinding;
 }
 
 void PushToTalkPreference::SetBinding(Key key) {
-    if (key == Key::None || key == binding) return;
-    binding = key;
+    if (key == Key::None || key == Binding()) return;
     Settings::SetInt(BindingKey, int(key));
     Settings::Save();
     Changed.Raise();
@@ -51,15 +43,7 @@ void PushToTalkPreference::Forget() {
     Settings::Delete(EnabledKey);
     Settings::Delete(BindingKey);
     Settings::Save();
-    enabled.reset();
-    binding = Key::None;
     Changed.Raise();
-}
-
-void PushToTalkPreference::ResetState() {
-    enabled.reset();
-    binding = Key::None;
-    Changed.Clear();
 }
 
 }  // namespace tovrik

@@ -1,6 +1,5 @@
 // Whether the voice chat only hears the player while a key is held, and which key.
 #pragma once
-#include <optional>
 #include <string>
 
 #include "engine/device/Keys.h"
@@ -20,11 +19,7 @@ public:
     static std::string BindingLabel();
 
     static void Forget();  // back to the defaults, in the store too
-    static void ResetState();
-
-private:
-    static inline std::optional<bool> enabled;
-    static inline Key binding = Key::None;  // not read yet
+    static void ResetState() { Changed.Clear(); }
 };
 
 }  // namespace tovrik

@@ -138,7 +138,6 @@ TEST_F(Volumes, TheRouteIsHeadphonesSpeakerOrUnknown) {
 
 TEST_F(Volumes, SensitivitySetsSilenceDetectionAndGain) {
     Settings::SetFloat("tovrik.micSensitivity", 1.7f);
-    MicrophoneSensitivity::ResetState();
     EXPECT_EQ(MicrophoneSensitivity::Value(), 1);
     const struct {
         float value, silence, detection, gain;
@@ -181,7 +180,6 @@ TEST_F(Volumes, EachPlayerHasAVolumeUntilTheGameEnds) {
 }
 
 TEST_F(Volumes, PushToTalkHoldsTheVoiceBackUntilItsKeyIsDown) {
-    PushToTalkPreference::ResetState();
     Settings::SetInt("tovrik.pushToTalk.key", 4000);
     EXPECT_EQ(PushToTalkPreference::Binding(), Key::V);
     EXPECT_TRUE(PushToTalkPreference::Held());
@@ -201,7 +199,7 @@ TEST_F(Volumes, PushToTalkHoldsTheVoiceBackUntilItsKeyIsDown) {
     EXPECT_TRUE(PushToTalkPreference::Held());
     Keyboard::ReleaseAll();
 
-    PushToTalkPreference::ResetState();  // the next run reads what was stored
+    Restart();
     EXPECT_TRUE(PushToTalkPreference::Enabled());
     EXPECT_EQ(PushToTalkPreference::Binding(), Key::LeftShift);
     PushToTalkPreference::Forget();

@@ -39,7 +39,6 @@ struct Installed final : IThemeSource {
 struct GameSessionTest : CleanProcess {
     GameSessionTest() {
         GameSession::ResetState();
-        TableSettings::ResetState();
         HalloweenEvent::ResetState();
         ThemeBanMemory::ResetState();
         LentSounds::ResetState();

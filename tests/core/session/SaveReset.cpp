@@ -1,7 +1,10 @@
 #include "core/session/SaveReset.h"
 
 #include "backend/PlayerProgress.h"
+#include "core/audio/MicrophoneSensitivity.h"
+#include "core/audio/PushToTalkPreference.h"
 #include "engine/base/Log.h"
+#include "gameplay/TableSettings.h"
 #include "tests/Fixtures.h"
 #include "themes/ThemeBanMemory.h"
 
@@ -89,6 +92,16 @@ TEST_F(SaveResetTest, ErasedListsDoNotComeBackWithTheNextChange) {
     SaveReset::Wipe("essai");
     ThemeBanMemory::SetBanned("new", true);
     EXPECT_EQ(Settings::GetText(ThemeBanMemory::Key), "new");
+}
+
+TEST_F(SaveResetTest, WhatThePlayerHadSetIsForgottenAtOnce) {
+    MicrophoneSensitivity::SetValue(0.9f);
+    PushToTalkPreference::SetEnabled(true);
+    TableSettings::SetRoundCount(10);
+    SaveReset::Wipe("essai");
+    EXPECT_EQ(MicrophoneSensitivity::Value(), 0.5f);
+    EXPECT_FALSE(PushToTalkPreference::Enabled());
+    EXPECT_EQ(TableSettings::RoundCount(), 5);
 }
 
 }  // namespace tovrik

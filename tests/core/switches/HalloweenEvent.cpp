@@ -12,7 +12,6 @@ namespace tovrik {
 struct HalloweenTest : CleanProcess {
     HalloweenTest() {
         HalloweenEvent::ResetState();
-        TableSettings::ResetState();
         ThemeCategories::ResetState();
         ThemeCatalog::ResetState();
         heard = HalloweenEvent::Changed.On([this] { ++changes; });
