@@ -7,10 +7,8 @@
 namespace tovrik {
 
 bool PrizeAccess::Available() {
-    return MetaFeatures::Available() && RokiBucks::Available() && (populationOpen || AdminAccess::IsAdmin());
+    return MetaFeatures::Available() && RokiBucks::Available() && (isOn || AdminAccess::IsAdmin());
 }
-
-bool PrizeAccess::Parse(std::string_view raw) { return ParseSwitch(raw); }
 
 void PrizeAccess::Apply(bool isOpen) {
     if (!isFollowing) {
@@ -18,15 +16,13 @@ void PrizeAccess::Apply(bool isOpen) {
         const auto raise = [] { Changed.Raise(); };
         sources = {MetaFeatures::Changed.On(raise), RokiBucks::Changed.On(raise), AdminAccess::Changed.On(raise)};
     }
-    if (isOpen == populationOpen) return;
-    populationOpen = isOpen;
-    Changed.Raise();
+    ServerSwitch::Apply(isOpen);
 }
 
 void PrizeAccess::ResetState() {
-    populationOpen = isFollowing = false;
+    isFollowing = false;
     sources = {};
-    Changed.Clear();
+    ServerSwitch::ResetState();
 }
 
 }  // namespace tovrik

@@ -2,27 +2,23 @@
 // moderators and administrators.
 #pragma once
 #include <array>
-#include <string_view>
 
-#include "engine/scene/Event.h"
+#include "core/switches/ServerSwitch.h"
 
 namespace tovrik {
 
-class PrizeAccess {
+class PrizeAccess : public ServerSwitch<PrizeAccess> {  // Changed: something that Available depends on
 public:
     static constexpr std::string_view ColumnKey = "prize_open", CamelKey = "prizeOpen";
 
     static bool Available();
-    static bool PopulationOpen() { return populationOpen; }  // the server's switch
-    static inline Event<> Changed;                           // something that Available depends on
+    static bool PopulationOpen() { return isOn; }  // the server's switch
 
-    static bool Parse(std::string_view raw);
     static void Apply(bool isOpen);
-    static void ForceForTesting(bool isOpen) { Apply(isOpen); }
-    static void ResetState();  // first phase of the launch
+    static void ResetState();
 
 private:
-    static inline bool populationOpen = false, isFollowing = false;
+    static inline bool isFollowing = false;
     static inline std::array<Subscription, 3> sources;
 };
 

@@ -2,24 +2,18 @@
 
 #include <string>
 
-#include "core/switches/SwitchText.h"
 #include "engine/base/Log.h"
 
 namespace tovrik {
 
-bool VoicyFeature::Parse(std::string_view raw) { return ParseSwitch(raw); }
-
-void VoicyFeature::Apply(bool isOn) {
-    if (isOn == enabled) return;
-    enabled = isOn;
-    Log::Info(std::string("[Voicy] Interrupteur serveur : ") + (isOn ? "ouvert" : "ferme") + ".");
-    Changed.Raise();
+void VoicyFeature::Apply(bool on) {
+    if (on != isOn) Log::Info(std::string("[Voicy] Interrupteur serveur : ") + (on ? "ouvert." : "ferme."));
+    ServerSwitch::Apply(on);
 }
 
 void VoicyFeature::ResetState() {
-    enabled = false;
     firstTab = false;
-    Changed.Clear();
+    ServerSwitch::ResetState();
 }
 
 }  // namespace tovrik

@@ -1,7 +1,9 @@
 #include "app/Launch.h"
 
 #include <filesystem>
+#include <map>
 #include <regex>
+#include <set>
 
 #include "core/scenes/SceneLoader.h"
 #include "core/scenes/ScreenFader.h"
@@ -15,7 +17,6 @@
 #include "localization/LanguagePreference.h"
 #include "localization/Localized.h"
 #include "tests/FakeMatchState.h"
-#include "tests/FakeNetwork.h"
 #include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
 
@@ -94,8 +95,10 @@ TEST_F(ProgramStart, NothingOfTheLastRunsRoomIsLeft) {
 // A holder that is forgotten keeps what the last run left in it.
 TEST(LaunchList, ResetsEveryHolder) {
     std::string sources;
-    std::vector<std::string> holders;
-    const std::regex type("^(?:class|struct) (\\w+)"), reset("static void (ResetState|ResetStatics)\\(");
+    std::map<std::string, std::string> resets, bases;  // by holder
+    std::set<std::string> templates;
+    const std::regex type("^(template .*)?(?:class|struct) (\\w+)(?:.* public (\\w+)<)?"),
+        reset("static void (ResetState|ResetStatics)\\(");
     for (const auto& entry : std::filesystem::recursive_directory_iterator(TOVRIK_ROOT "/src")) {
         const std::string text = entry.is_regular_file() ? Files::ReadText(entry.path()).value_or("") : "";
         if (entry.path().extension() == ".cpp") sources += text;
@@ -103,12 +106,22 @@ TEST(LaunchList, ResetsEveryHolder) {
         std::string name;
         for (const std::string& line : Split(text, '\n')) {
             std::smatch found;
-            if (std::regex_search(line, found, type)) name = found[1];
-            if (std::regex_search(line, found, reset)) holders.push_back(name + "::" + found[1].str() + "();");
+            if (std::regex_search(line, found, type)) {
+                name = found[2];
+                if (found[1].matched) templates.insert(name);
+                if (found[3].matched) bases[name] = found[3];
+            }
+            if (std::regex_search(line, found, reset)) resets[name] = found[1];
         }
     }
-    EXPECT_GT(holders.size(), 30U);
-    for (const std::string& call : holders) EXPECT_NE(sources.find(call), std::string::npos) << call << " is missing";
+    for (const auto& [holder, base] : bases)
+        if (const auto inherited = resets.find(base); inherited != resets.end())
+            resets.emplace(holder, inherited->second);
+    EXPECT_GT(resets.size(), 30U);
+    for (const auto& [holder, name] : resets) {
+        const std::string call = holder + "::" + name + "();";
+        if (!templates.contains(holder)) EXPECT_NE(sources.find(call), std::string::npos) << call << " is missing";
+    }
 }
 
 }  // namespace tovrik

@@ -1,33 +1,13 @@
 // The server's switch that lets phones meet desktop players. Off, phones don't see rooms with a desktop host.
 #pragma once
-#include <string_view>
-
-#include "core/switches/SwitchText.h"
-#include "engine/scene/Event.h"
+#include "core/switches/ServerSwitch.h"
 
 namespace tovrik {
 
-class Crossplay {
+class Crossplay : public ServerSwitch<Crossplay> {
 public:
     static constexpr std::string_view ColumnKey = "crossplay_enabled", CamelKey = "crossplayEnabled";
-
     static bool Enabled() { return isOn; }
-    static inline Event<> Changed;
-
-    static bool Parse(std::string_view raw) { return ParseSwitch(raw); }
-    static void Apply(bool on) {
-        if (on == isOn) return;
-        isOn = on;
-        Changed.Raise();
-    }
-    static void ForceForTesting(bool on) { Apply(on); }
-    static void ResetState() {
-        isOn = false;
-        Changed.Clear();
-    }
-
-private:
-    static inline bool isOn = false;
 };
 
 }  // namespace tovrik

@@ -1,35 +1,26 @@
 // The server's switch of progression and shop: season, wallet, purchases, prizes, leaderboard and cosmetics.
 #pragma once
-#include <string_view>
-
-#include "core/switches/SwitchText.h"
-#include "engine/scene/Event.h"
+#include "core/switches/ServerSwitch.h"
 
 namespace tovrik {
 
-class MetaFeatures {
+class MetaFeatures : public ServerSwitch<MetaFeatures> {
 public:
     static constexpr std::string_view ColumnKey = "meta_open", CamelKey = "metaOpen";
-
-    static bool Available() { return available; }
+    static bool Available() { return isOn; }
     static bool Resolved() { return resolved; }  // the server has answered, whatever it said
-    static inline Event<> Changed;               // of Available
 
-    static bool Parse(std::string_view raw) { return ParseSwitch(raw); }
-    static void Apply(bool isAvailable) {
+    static void Apply(bool on) {
         resolved = true;
-        if (isAvailable == available) return;
-        available = isAvailable;
-        Changed.Raise();
+        ServerSwitch::Apply(on);
     }
-    static void ForceForTesting(bool isAvailable) { Apply(isAvailable); }
     static void ResetState() {
-        available = resolved = false;
-        Changed.Clear();
+        resolved = false;
+        ServerSwitch::ResetState();
     }
 
 private:
-    static inline bool available = false, resolved = false;
+    static inline bool resolved = false;
 };
 
 }  // namespace tovrik

@@ -1,49 +1,46 @@
 // Two modes of a table that only full administrators may switch on: every take is distorted, or every take is tuned.
 #pragma once
-#include <string_view>
+#include <string>
 
 #include "core/switches/AdminAccess.h"
+#include "engine/base/Log.h"
 
 namespace tovrik {
 
-class TableModes {
+// `Mode` derives from this and names its Tag for the log.
+template <class Mode> class TableMode {
 public:
     static bool Available() { return AdminAccess::IsFullAdmin(); }
-
-private:
-    friend class SaturationMode;
-    friend class AutotuneMode;
-    static void Set(bool& enabled, bool isOn, std::string_view name, Event<>& changed);
-};
-
-class SaturationMode {
-public:
-    static bool Available() { return TableModes::Available(); }
-    static bool Enabled() { return enabled; }
-    static void SetEnabled(bool isOn) { TableModes::Set(enabled, isOn, "Saturation", Changed); }
+    static bool Enabled() { return isOn; }
     static inline Event<> Changed;
+
+    static void SetEnabled(bool on) {
+        const std::string what = std::string(Mode::Tag) + " Mode ";
+        if (on && !Available()) return Log::Warning(what + "refuse. " + AdminAccess::Explain());
+        if (on == isOn) return;
+        isOn = on;
+        Log::Info(what + (on ? "allume." : "eteint."));
+        Changed.Raise();
+    }
     static void ResetState() {
-        enabled = false;
+        isOn = false;
         Changed.Clear();
     }
 
 private:
-    static inline bool enabled = false;
+    friend Mode;
+    TableMode() = default;
+    static inline bool isOn = false;
 };
 
-class AutotuneMode {
+class SaturationMode : public TableMode<SaturationMode> {
 public:
-    static bool Available() { return TableModes::Available(); }
-    static bool Enabled() { return enabled; }
-    static void SetEnabled(bool isOn) { TableModes::Set(enabled, isOn, "Autotune", Changed); }
-    static inline Event<> Changed;
-    static void ResetState() {
-        enabled = false;
-        Changed.Clear();
-    }
+    static constexpr const char* Tag = "[Saturation]";
+};
 
-private:
-    static inline bool enabled = false;
+class AutotuneMode : public TableMode<AutotuneMode> {
+public:
+    static constexpr const char* Tag = "[Autotune]";
 };
 
 }  // namespace tovrik
