@@ -35,6 +35,13 @@ std::string LocalPlayerId() { return GameSession::Exists() ? GameSession::Instan
 bool HasPlayerIdentity() { return GameSession::Exists() && GameSession::Instance()->HasPlatformIdentity(); }
 const char* Flag(bool value) { return value ? "1" : "0"; }
 
+ApiAnswer ApiAnswer::Late() {
+    ApiAnswer answer;
+    answer.isLate = true;
+    answer.error = "the account has changed meanwhile";
+    return answer;
+}
+
 std::optional<Json> ApiAnswer::ReadBody(std::string* unreadable) const {
     if (IsBlank(body)) return std::nullopt;
     std::optional<Json> json = Json::Parse(body, unreadable);
@@ -84,9 +91,7 @@ Routine<ApiAnswer> CallApi(ApiRequest request) {
     const AbortWhenAbandoned sent{Http::Send(std::move(http))};
     static_cast<HttpOutcome&>(answer) = co_await sent.exchange.Outcome();
     if (player != NameOf(request.sender)) {
-        answer = {};
-        answer.isLate = true;
-        answer.error = "the account has changed meanwhile";
+        answer = ApiAnswer::Late();
     } else if (!credential.empty()) {
         // Bodies may be logged, and a script that breaks may print what it was sent.
         answer.body = ReplaceAll(std::move(answer.body), credential, "***");

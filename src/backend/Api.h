@@ -38,6 +38,7 @@ struct ApiRequest {
 
 struct ApiAnswer : HttpOutcome {
     bool isLate = false;  // dropped, because the local player has changed
+    static ApiAnswer Late();
 
     // The body as a record. None with a reason when it can't be read, none without one when there is nothing in it.
     template <class T> std::optional<T> Read(std::string* unreadable = nullptr) const {

@@ -55,13 +55,14 @@ void RecentMates::Refresh(bool force) {
 }
 
 void RecentMates::Receive(const std::string& player, const ApiAnswer& answer) {
+    isLoading = false;
+    if (answer.isLate) return Refresh();  // whoever asked meanwhile was told to wait for this
     loadedFor = player;
     loadedAt = world->realTime;
     resolved = true;
-    isLoading = false;
 
-    std::string unreadable;
-    const auto payload = answer.IsSuccess() ? answer.Read<Payload>(&unreadable) : std::nullopt;
+    const auto payload =
+        answer.ReadOrLog<Payload>("[Amis] Joueurs recents non lus : ", "[Amis] Joueurs recents illisibles : ");
     if (payload && payload->available) {
         mates.clear();
         for (const PlayerRow& row : payload->players) {
@@ -70,10 +71,7 @@ void RecentMates::Receive(const std::string& player, const ApiAnswer& answer) {
         }
         available = true;
         Log::Info(Format("[Amis] Joueurs recents lus sur le serveur : {0}.", mates.size()));
-    } else if (!answer.IsSuccess()) {
-        Log::Info("[Amis] Joueurs recents non lus : " + answer.error);
-    } else {
-        if (!unreadable.empty()) Log::Info("[Amis] Joueurs recents illisibles : " + unreadable);
+    } else if (answer.IsSuccess()) {
         Log::Info(
             "[Amis] Joueurs recents : le serveur ne sait pas repondre (migration ou base). Repli sur la liste locale.");
     }

@@ -172,10 +172,8 @@ Routine<> TovrikAccounts::AskAccount(std::string action, FormFields form, std::s
     const std::string account = MobileAccount::Id();
 
     ApiAnswer answer = co_await CallApi(AccountRequest(action, std::move(form)));
-    if (isOwn && account != MobileAccount::Id()) {  // a new name is the old account's, not the next one's
-        answer = {};
-        answer.error = "the account has changed meanwhile";
-    }
+    // A new name is the old account's, not the next one's.
+    if (isOwn && account != MobileAccount::Id()) answer = ApiAnswer::Late();
     if (!answer.IsSuccess()) {
         Log::Info("[Compte] " + label + " : serveur injoignable (" + answer.error + ").");
         Tell(onResult, AccountResult::Failed(AccountErrors::ServerError));

@@ -22,6 +22,8 @@ struct AdminStatus {
     }
 };
 
+std::string Account(const std::string& id) { return "[Moderation] Compte " + id + " "; }  // begins a log line
+
 std::string BanSeconds(const ApiAnswer& answer) {
     return TovrikBackend::ReadRawField(answer.body, {PlayerBan::ColumnKey, PlayerBan::CamelKey});
 }
@@ -87,15 +89,15 @@ void TovrikBackend::ReportPlayer(const std::string& targetSteamId, const std::st
         if (onAnswer) onAnswer(false);
         return;
     }
-    AskAccountAction({.operation = "Doriv.php?action=ReportPlayer",
-                      .sender = ApiSender::LocalPlayer,
-                      .form = FormFields{{"targetSteamId", targetSteamId},
-                                         {"targetName", targetName},
-                                         {"category", category},
-                                         {"message", message},
-                                         {"appVersion", Application::Version()},
-                                         {"roomCode", CurrentRoomCode()}}},
-                     targetSteamId, "signale", onAnswer);
+    AskVerdict({.operation = "Doriv.php?action=ReportPlayer",
+                .sender = ApiSender::LocalPlayer,
+                .form = FormFields{{"targetSteamId", targetSteamId},
+                                   {"targetName", targetName},
+                                   {"category", category},
+                                   {"message", message},
+                                   {"appVersion", Application::Version()},
+                                   {"roomCode", CurrentRoomCode()}}},
+               Account(targetSteamId) + "signale", onAnswer);
 }
 
 void TovrikBackend::BanPlayer(const std::string& targetSteamId, const std::string& targetName, int minutes,
@@ -106,20 +108,18 @@ void TovrikBackend::BanPlayer(const std::string& targetSteamId, const std::strin
         if (onAnswer) onAnswer(false);
         return;
     }
-    AskAccountAction({.operation = "Doriv.php?action=BanPlayer",
-                      .sender = ApiSender::LocalPlayer,
-                      .form = FormFields{{"targetSteamId", targetSteamId},
-                                         {"targetName", targetName},
-                                         {"minutes", ToText(minutes)},
-                                         {"reason", IsBlank(reason) ? "In-game ban" : reason}}},
-                     targetSteamId, Format("banni {0} min", minutes), onAnswer);
+    AskVerdict({.operation = "Doriv.php?action=BanPlayer",
+                .sender = ApiSender::LocalPlayer,
+                .form = FormFields{{"targetSteamId", targetSteamId},
+                                   {"targetName", targetName},
+                                   {"minutes", ToText(minutes)},
+                                   {"reason", IsBlank(reason) ? "In-game ban" : reason}}},
+               Account(targetSteamId) + Format("banni {0} min", minutes), onAnswer);
 }
 
-void TovrikBackend::AskAccountAction(ApiRequest request, const std::string& who, const std::string& what,
-                                     const Verdict& onAnswer) {
-    Ask(std::move(request), [=](const ApiAnswer& answer) {
-        Log::Info("[Moderation] Compte " + who + " " + what + " : " +
-                  (answer.IsSuccess() ? "accepte." : "refuse (" + answer.error + ")."));
+void TovrikBackend::AskVerdict(ApiRequest request, std::string what, Verdict onAnswer) {
+    Ask(std::move(request), [what = std::move(what), onAnswer = std::move(onAnswer)](const ApiAnswer& answer) {
+        Log::Info(what + " : " + (answer.IsSuccess() ? "accepte." : "refuse (" + answer.error + ")."));
         if (onAnswer) onAnswer(answer.IsSuccess());
     });
 }

@@ -129,16 +129,9 @@ void TovrikBackend::FetchRoomInfos(const std::vector<std::string>& codes,
     std::string operation = "Doriv.php?action=GetRoomInfos";
     if (!asked.empty()) operation += "&codes=" + EscapeUri(Join(asked, ","));
     Ask({.operation = std::move(operation)}, [onAnswer](const ApiAnswer& answer) {
-        std::optional<std::vector<RoomInfoEntry>> rooms;
-        if (answer.IsSuccess()) {
-            std::string unreadable;
-            auto payload = answer.Read<RoomInfosPayload>(&unreadable);
-            if (!unreadable.empty()) Log::Info("[Backend] Infos de tables illisibles : " + unreadable);
-            if (payload && payload->success) rooms = std::move(payload->rooms);
-        } else {
-            Log::Info("[Backend] Infos de tables non lues : " + answer.error);
-        }
-        onAnswer(std::move(rooms));
+        auto payload = answer.ReadOrLog<RoomInfosPayload>("[Backend] Infos de tables non lues : ",
+                                                          "[Backend] Infos de tables illisibles : ");
+        onAnswer(payload && payload->success ? std::optional(std::move(payload->rooms)) : std::nullopt);
     });
 }
 

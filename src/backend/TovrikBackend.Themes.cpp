@@ -63,6 +63,8 @@ struct ThemeCategoriesPayload {
     template <class F> void Fields(F& f) { f("categories", categories); }
 };
 
+std::string Item(const std::string& id) { return "[Backend] Item " + id + " "; }  // begins a log line
+
 ThemeCategory ToCategory(const CategoryRow& row) {
     ThemeCategory category{.Id = row.id,
                            .Slug = row.slug,
@@ -79,19 +81,6 @@ ThemeCategory ToCategory(const CategoryRow& row) {
     return category;
 }
 
-// Says why an answer gives no record, and gives it otherwise. `what` begins the line: "Selection du jour".
-template <class T>
-std::optional<T> ReadOrLog(const ApiAnswer& answer, const std::string& what, const char* notRead,
-                           const char* unreadable) {
-    std::string error;
-    std::optional<T> record;
-    if (!answer.IsSuccess())
-        Log::Info("[Backend] " + what + notRead + answer.error);
-    else if (record = answer.Read<T>(&error); !error.empty())
-        Log::Info("[Backend] " + what + unreadable + error);
-    return record;
-}
-
 }  // namespace
 
 void TovrikBackend::PinTheme(const std::string& workshopItemId, bool pinned, const Verdict& onAnswer) {
@@ -101,10 +90,10 @@ void TovrikBackend::PinTheme(const std::string& workshopItemId, bool pinned, con
         if (onAnswer) onAnswer(false);
         return;
     }
-    AskModeration({.operation = "Doriv.php?action=PinTheme",
-                   .sender = ApiSender::LocalPlayer,
-                   .form = FormFields{{"workshopItemId", workshopItemId}, {"pinned", Flag(pinned)}}},
-                  workshopItemId, pinned ? "epingle" : "desepingle", onAnswer);
+    AskVerdict({.operation = "Doriv.php?action=PinTheme",
+                .sender = ApiSender::LocalPlayer,
+                .form = FormFields{{"workshopItemId", workshopItemId}, {"pinned", Flag(pinned)}}},
+               Item(workshopItemId) + (pinned ? "epingle" : "desepingle"), onAnswer);
 }
 
 void TovrikBackend::HideTheme(const std::string& workshopItemId, bool hidden, bool hiddenMobile,
@@ -115,16 +104,15 @@ void TovrikBackend::HideTheme(const std::string& workshopItemId, bool hidden, bo
         if (onAnswer) onAnswer(false);
         return;
     }
-    AskModeration({.operation = "Doriv.php?action=HideTheme",
-                   .sender = ApiSender::LocalPlayer,
-                   .form = FormFields{{"workshopItemId", workshopItemId},
-                                      {"hidden", Flag(hidden)},
-                                      {"hiddenMobile", Flag(hiddenMobile)}}},
-                  workshopItemId,
-                  hidden         ? "masque partout"
-                  : hiddenMobile ? "masque sur mobile"
-                                 : "remis en ligne",
-                  onAnswer);
+    AskVerdict({.operation = "Doriv.php?action=HideTheme",
+                .sender = ApiSender::LocalPlayer,
+                .form = FormFields{{"workshopItemId", workshopItemId},
+                                   {"hidden", Flag(hidden)},
+                                   {"hiddenMobile", Flag(hiddenMobile)}}},
+               Item(workshopItemId) + (hidden         ? "masque partout"
+                                       : hiddenMobile ? "masque sur mobile"
+                                                      : "remis en ligne"),
+               onAnswer);
 }
 
 void TovrikBackend::PinThemeInCategory(int categoryId, const std::string& workshopItemId, bool pinned,
@@ -135,23 +123,14 @@ void TovrikBackend::PinThemeInCategory(int categoryId, const std::string& worksh
         if (onAnswer) onAnswer(false);
         return;
     }
-    AskModeration({.operation = "Doriv.php?action=PinThemeCategory",
-                   .sender = ApiSender::LocalPlayer,
-                   .form = FormFields{{"categoryId", ToText(categoryId)},
-                                      {"workshopItemId", workshopItemId},
-                                      {"pinned", Flag(pinned)}}},
-                  workshopItemId,
-                  Format(pinned ? "epingle dans la categorie {0}" : "retire de la categorie {0}", categoryId),
-                  onAnswer);
-}
-
-void TovrikBackend::AskModeration(ApiRequest request, const std::string& itemId, const std::string& what,
-                                  const Verdict& onAnswer) {
-    Ask(std::move(request), [=](const ApiAnswer& answer) {
-        Log::Info("[Backend] Item " + itemId + " " + what + " : " +
-                  (answer.IsSuccess() ? "accepte." : "refuse (" + answer.error + ")."));
-        if (onAnswer) onAnswer(answer.IsSuccess());
-    });
+    AskVerdict({.operation = "Doriv.php?action=PinThemeCategory",
+                .sender = ApiSender::LocalPlayer,
+                .form = FormFields{{"categoryId", ToText(categoryId)},
+                                   {"workshopItemId", workshopItemId},
+                                   {"pinned", Flag(pinned)}}},
+               Item(workshopItemId) +
+                   Format(pinned ? "epingle dans la categorie {0}" : "retire de la categorie {0}", categoryId),
+               onAnswer);
 }
 
 void TovrikBackend::RateTheme(const std::string& workshopItemId, const std::string& themeId,
@@ -176,7 +155,8 @@ void TovrikBackend::RateTheme(const std::string& workshopItemId, const std::stri
 
 void TovrikBackend::FetchThemeStats(const Answer<std::vector<ThemeStatRow>>& onAnswer) {
     Ask({.operation = "Doriv.php?action=GetThemeStats"}, [onAnswer](const ApiAnswer& answer) {
-        auto payload = ReadOrLog<ThemeStatsPayload>(answer, "Compteurs de packs", " non lus : ", " illisibles : ");
+        auto payload = answer.ReadOrLog<ThemeStatsPayload>("[Backend] Compteurs de packs non lus : ",
+                                                           "[Backend] Compteurs de packs illisibles : ");
         auto themes = payload ? std::move(payload->themes) : std::nullopt;
         if (answer.IsSuccess())
             Log::Info(Format("[Backend] Compteurs de packs : {0} pack(s) notes.", themes ? themes->size() : 0));
@@ -186,8 +166,8 @@ void TovrikBackend::FetchThemeStats(const Answer<std::vector<ThemeStatRow>>& onA
 
 void TovrikBackend::FetchVerifiedCreators(const Answer<std::vector<std::string>>& onAnswer) {
     Ask({.operation = "Doriv.php?action=GetVerifiedCreators"}, [onAnswer](const ApiAnswer& answer) {
-        auto payload =
-            ReadOrLog<VerifiedCreatorsPayload>(answer, "Createurs verifies", " non lus : ", " illisibles : ");
+        auto payload = answer.ReadOrLog<VerifiedCreatorsPayload>("[Backend] Createurs verifies non lus : ",
+                                                                 "[Backend] Createurs verifies illisibles : ");
         auto creators = payload ? std::move(payload->creators) : std::nullopt;
         if (answer.IsSuccess())
             Log::Info(Format("[Backend] Createurs verifies : {0} compte(s).", creators ? creators->size() : 0));
@@ -198,8 +178,8 @@ void TovrikBackend::FetchVerifiedCreators(const Answer<std::vector<std::string>>
 void TovrikBackend::FetchDailyThemes(const Answer<DailyThemePick>& onAnswer) {
     Ask({.operation = "Doriv.php?action=GetDailyThemes"}, [onAnswer](const ApiAnswer& answer) {
         std::optional<DailyThemePick> pick;
-        if (const auto payload =
-                ReadOrLog<DailyThemesPayload>(answer, "Selection du jour", " non lue : ", " illisible : ")) {
+        if (const auto payload = answer.ReadOrLog<DailyThemesPayload>("[Backend] Selection du jour non lue : ",
+                                                                      "[Backend] Selection du jour illisible : ")) {
             pick.emplace(payload->day);
             for (const std::string& theme : payload->themes) {
                 if (!IsBlank(theme)) pick->Ids.emplace_back(Trim(theme));
@@ -215,8 +195,8 @@ void TovrikBackend::FetchDailyThemes(const Answer<DailyThemePick>& onAnswer) {
 void TovrikBackend::FetchThemeCategories(const Answer<std::vector<ThemeCategory>>& onAnswer) {
     Ask({.operation = "Doriv.php?action=GetThemeCategories"}, [onAnswer](const ApiAnswer& answer) {
         std::optional<std::vector<ThemeCategory>> categories;
-        if (const auto payload = ReadOrLog<ThemeCategoriesPayload>(answer, "Categories du navigateur",
-                                                                   " non lues : ", " illisibles : ")) {
+        if (const auto payload = answer.ReadOrLog<ThemeCategoriesPayload>(
+                "[Backend] Categories du navigateur non lues : ", "[Backend] Categories du navigateur illisibles : ")) {
             categories.emplace();
             for (const CategoryRow& row : payload->categories) {
                 if (row.id > 0) categories->push_back(ToCategory(row));

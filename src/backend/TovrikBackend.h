@@ -112,8 +112,7 @@ private:
     static void ReadConnectionAnswer(const ApiAnswer& answer);
     static void ApplyBan(const ApiAnswer& answer);
     void Ask(ApiRequest request, std::function<void(const ApiAnswer&)> done);
-    void AskAccountAction(ApiRequest request, const std::string& who, const std::string& what, const Verdict& onAnswer);
-    void AskModeration(ApiRequest request, const std::string& itemId, const std::string& what, const Verdict& onAnswer);
+    void AskVerdict(ApiRequest request, std::string what, Verdict onAnswer);  // `what` is for the log
     void AskInviteCode(const std::string& action, FormFields form, const Answer<struct InviteCodeAnswer>& onAnswer);
 
     static inline bool connectedAnnounced = false, generalAnswered = false, connectionAnswered = false;

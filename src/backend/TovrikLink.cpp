@@ -184,10 +184,7 @@ Routine<LinkAnswer> TovrikLink::Post(std::string action, FormFields fields) {
     form.insert(form.end(), fields.begin(), fields.end());
     ApiAnswer answer = co_await CallApi(
         {.operation = "DorivLink.php?action=" + action, .form = std::move(form), .timeoutSeconds = TimeoutSeconds});
-    if (player != LocalPlayerId()) {
-        answer = {};
-        answer.error = "the account has changed meanwhile";
-    }
+    if (player != LocalPlayerId()) answer = ApiAnswer::Late();
     // The script explains its refusals in the bodies of HTTP errors, too.
     if (!answer.IsSuccess() && answer.kind != HttpOutcome::Kind::HttpError) {
         Log::Warning("[Liaison] " + action + " injoignable : " + answer.error);

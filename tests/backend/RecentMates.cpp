@@ -62,11 +62,25 @@ TEST_F(Mates, AFailureKeepsTheList) {
                    .body = R"({"available": true, "players": [{"id": "b", "name": "Ben"}]})"});
     Refresh();
     for (const Trouble trouble : AllTroubles) {
+        if (trouble == Trouble::AccountChanged) continue;
         const int before = changes;
         AskThrough(trouble, GetRecentPlayers, [] { RecentMates::Refresh(true); });
         EXPECT_EQ(changes, before + 1) << static_cast<int>(trouble);
         EXPECT_EQ(RecentMates::All().size(), 1u) << static_cast<int>(trouble);
     }
+}
+
+TEST_F(Mates, OfAnEarlierPlayerAreNotTheNextOnes) {
+    SignIn("Anna");
+    server.Inject({.operation = GetRecentPlayers,
+                   .times = 1,
+                   .body = R"({"available": true, "players": [{"id": "c", "name": "Cleo"}]})"});
+    RecentMates::Refresh();
+    const std::string ben = SignIn("Ben").id;
+    Refresh();
+    EXPECT_EQ(Sent(GetRecentPlayers, "steamId"), ben);
+    EXPECT_TRUE(RecentMates::Resolved());
+    EXPECT_TRUE(RecentMates::All().empty());
 }
 
 }  // namespace
