@@ -6,8 +6,6 @@
 
 namespace tovrik {
 
-void LocalizedLabel::Created() { label = node->Find<Label>(); }
-
 void LocalizedLabel::Enabled() {
     Apply();
     On(Localized::LocaleChanged, [this] { Apply(); });

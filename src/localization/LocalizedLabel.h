@@ -19,7 +19,6 @@ public:
     void Apply();
 
 private:
-    void Created() override;
     void Enabled() override;
     Ref<Label> label;
 };

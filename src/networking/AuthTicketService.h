@@ -1,8 +1,9 @@
 // Login tickets of the platform. Phones have none: callers then use the account's own credentials.
 #pragma once
 #include <functional>
-#include <memory>
 #include <string>
+
+#include "networking/ServiceHolder.h"
 
 namespace tovrik {
 
@@ -14,20 +15,14 @@ public:
     virtual void RequestTicket(const std::string& identity, std::function<void(const std::string& ticket)> done) = 0;
 };
 
-class AuthTicketServices {
+class AuthTicketServices : public ServiceHolder<IAuthTicketService> {
 public:
-    static IAuthTicketService* Current() { return installed.get(); }
-    static void Set(std::shared_ptr<IAuthTicketService> service) { installed = std::move(service); }
-    static bool Available() { return installed && installed->IsAvailable(); }
     static void RequestTicket(const std::string& identity, std::function<void(const std::string& ticket)> done) {
         if (Available())
             installed->RequestTicket(identity, std::move(done));
         else if (done)
             done("");
     }
-
-private:
-    static inline std::shared_ptr<IAuthTicketService> installed;
 };
 
 }  // namespace tovrik

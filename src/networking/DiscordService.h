@@ -1,9 +1,9 @@
 // The optional link between the player's account and Discord.
 #pragma once
-#include <memory>
 #include <string>
 
 #include "engine/scene/Event.h"
+#include "networking/ServiceHolder.h"
 
 namespace tovrik {
 
@@ -20,14 +20,6 @@ public:
     virtual void Unlink() = 0;  // on this device
 };
 
-class DiscordServices {
-public:
-    static IDiscordService* Current() { return installed.get(); }
-    static bool Available() { return installed && installed->IsAvailable(); }
-    static void Set(std::shared_ptr<IDiscordService> service) { installed = std::move(service); }
-
-private:
-    static inline std::shared_ptr<IDiscordService> installed;
-};
+class DiscordServices : public ServiceHolder<IDiscordService> {};
 
 }  // namespace tovrik

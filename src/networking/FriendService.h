@@ -1,9 +1,10 @@
 // The platform's friends and what their games say about themselves. Phones have no such service: everything then
 // answers "no" or an empty list.
 #pragma once
-#include <memory>
 #include <string>
 #include <vector>
+
+#include "networking/ServiceHolder.h"
 
 namespace tovrik {
 
@@ -38,11 +39,8 @@ public:
     virtual bool OpenAddFriend(const std::string& platformId) = 0;
 };
 
-class FriendServices {
+class FriendServices : public ServiceHolder<IFriendService> {
 public:
-    static IFriendService* Current() { return installed.get(); }
-    static void Set(std::shared_ptr<IFriendService> service) { installed = std::move(service); }
-    static bool Available() { return installed && installed->IsAvailable(); }
     static std::vector<PlatformFriend> ListFriends();
     static std::vector<FriendPresence> ListPresence();
     static std::vector<PlatformFriend> ListRecentPlayers();
@@ -54,9 +52,6 @@ public:
     static void ClearPresence();
     static void NotePlayedWith(const std::string& platformId);
     static bool OpenAddFriend(const std::string& platformId);
-
-private:
-    static inline std::shared_ptr<IFriendService> installed;
 };
 
 // Whom one can join first, then by state, then by name.

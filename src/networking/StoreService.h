@@ -1,6 +1,6 @@
 // The platform's store pages.
 #pragma once
-#include <memory>
+#include "networking/ServiceHolder.h"
 
 namespace tovrik {
 
@@ -12,16 +12,10 @@ public:
     virtual void OpenGamePage() = 0;
 };
 
-class StoreServices {
+class StoreServices : public ServiceHolder<IStoreService> {
 public:
-    static IStoreService* Current() { return installed.get(); }
-    static void Set(std::shared_ptr<IStoreService> service) { installed = std::move(service); }
-    static bool Available() { return installed && installed->IsAvailable(); }
     static void OpenReviewPage();  // nothing without a store
     static void OpenGamePage();    // the phone's store page without one
-
-private:
-    static inline std::shared_ptr<IStoreService> installed;
 };
 
 }  // namespace tovrik

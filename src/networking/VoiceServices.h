@@ -1,6 +1,6 @@
 // Voice chat as the rules and screens see it.
 #pragma once
-#include <memory>
+#include "networking/ServiceHolder.h"
 
 namespace tovrik {
 
@@ -20,19 +20,15 @@ public:
     virtual float MicLevel() const = 0;
 };
 
-class VoiceServices {
+class VoiceServices : public ServiceHolder<IVoiceChat> {
 public:
-    static IVoiceChat* Current() { return installed && installed->IsAvailable() ? installed.get() : nullptr; }
-    static void Set(std::shared_ptr<IVoiceChat> chat) { installed = std::move(chat); }
+    static IVoiceChat* Current() { return Available() ? installed.get() : nullptr; }
     static void SetOpen(bool transmitting, bool listening) {
         if (IVoiceChat* chat = Current()) {
             chat->SetTransmitting(transmitting);
             chat->SetListening(listening);
         }
     }
-
-private:
-    static inline std::shared_ptr<IVoiceChat> installed;
 };
 
 }  // namespace tovrik

@@ -51,7 +51,6 @@ public:
     const std::string& Author() const { return author; }          // empty for a pack that ships with the game
     const std::string& WorkshopId() const { return workshopId; }  // under which others can fetch it
     const std::string& SourceFolder() const { return sourceFolder; }
-    const std::vector<SoundThemeRef>& MixedFrom() const { return mixedFrom; }
 
     bool IsMix() const { return isMix; }
     bool IsExternal() const { return !author.empty(); }

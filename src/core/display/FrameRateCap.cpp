@@ -8,10 +8,9 @@ namespace tovrik {
 
 void FrameRateCap::Apply() {
     DisplaySettings::FrameRateCap = TargetFrameRate;
-    if (const int syncs = DisplaySettings::VerticalSync ? 1 : 0; syncs != 0) {
+    if (DisplaySettings::VerticalSync) {
         Log::Warning(Format("[Affichage] Cap a {0} ips pose mais inerte : la synchro ", TargetFrameRate) +
-                     Format("verticale est active (vSyncCount = {0}), et elle ", syncs) +
-                     "prime. La cadence suivra l'ecran.");
+                     "verticale est active (vSyncCount = 1), et elle prime. La cadence suivra l'ecran.");
     } else {
         Log::Info(Format("[Affichage] Images par seconde bornees a {0}.", TargetFrameRate));
     }

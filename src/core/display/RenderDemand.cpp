@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/device/Application.h"
 #include "engine/device/DisplaySettings.h"
@@ -21,8 +20,7 @@ void RenderDemand::Install() {
     installed = true;
     quitting = Application::Quitting.On([] { Restore(); });
     Apply();
-    Log::Info("[Rendu] Flou d'interface et copie opaque payes a la demande " +
-              Format("({0} feature(s) de flou, {1} pipeline(s)).", 1, 1));
+    Log::Info("[Rendu] Flou d'interface et copie opaque payes a la demande (1 feature(s) de flou, 1 pipeline(s)).");
 }
 
 void RenderDemand::Apply() {

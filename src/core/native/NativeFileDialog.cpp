@@ -21,11 +21,6 @@ namespace tovrik {
 
 namespace {
 
-NativeFileDialog::Picker& Replacement() {
-    static NativeFileDialog::Picker picker;
-    return picker;
-}
-
 #ifdef _WIN32
 bool HasDialog() { return true; }
 
@@ -88,12 +83,11 @@ std::vector<std::string> Pick(const std::string& title, const std::string& label
 
 }  // namespace
 
-bool NativeFileDialog::IsSupported() { return Replacement() || (!AppPlatform::IsMobile && HasDialog()); }
+bool NativeFileDialog::IsSupported() { return !AppPlatform::IsMobile && HasDialog(); }
 
 std::vector<Path> NativeFileDialog::OpenFiles(const std::string& title, const std::string& filterLabel,
                                               std::vector<std::string> extensions) {
     if (extensions.empty()) extensions = {"*"};
-    if (Replacement()) return Replacement()(title, filterLabel, extensions);
     if (!IsSupported()) return {};
     try {
         std::vector<Path> paths;
@@ -105,7 +99,5 @@ std::vector<Path> NativeFileDialog::OpenFiles(const std::string& title, const st
         return {};
     }
 }
-
-void NativeFileDialog::SetPicker(Picker picker) { Replacement() = std::move(picker); }
 
 }  // namespace tovrik

@@ -1,6 +1,5 @@
 // The system's dialog for choosing files. The game waits while it is open.
 #pragma once
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -16,10 +15,6 @@ public:
     // without a dot; none means all files.
     static std::vector<Path> OpenFiles(const std::string& title, const std::string& filterLabel,
                                        std::vector<std::string> extensions);
-
-    using Picker = std::function<std::vector<Path>(const std::string& title, const std::string& filterLabel,
-                                                   const std::vector<std::string>& extensions)>;
-    static void SetPicker(Picker picker);  // for tests, in place of the system's; none: back to that
 };
 
 }  // namespace tovrik

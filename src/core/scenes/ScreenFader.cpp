@@ -31,6 +31,12 @@ std::array<float, 4> Extent(const SceneTransition& transition, float aspect) {
     return extent;
 }
 
+SceneTransitionRef PlainFade(float duration) {
+    SceneTransition fade = *SceneTransition::CreateFallback();
+    fade.closeDuration = fade.openDuration = duration;
+    return std::make_shared<const SceneTransition>(std::move(fade));
+}
+
 }  // namespace
 
 void ScreenFader::OnSingletonAwake() {
@@ -64,17 +70,8 @@ Routine<> ScreenFader::Reveal(SceneTransitionRef transition) {
     Block(false);
 }
 
-Routine<> ScreenFader::FadeOut(float duration) {
-    SceneTransition fade = *SceneTransition::CreateFallback();
-    fade.closeDuration = fade.openDuration = duration;
-    co_await Cover(std::make_shared<const SceneTransition>(std::move(fade)));
-}
-
-Routine<> ScreenFader::FadeIn(float duration) {
-    SceneTransition fade = *SceneTransition::CreateFallback();
-    fade.closeDuration = fade.openDuration = duration;
-    co_await Reveal(std::make_shared<const SceneTransition>(std::move(fade)));
-}
+Routine<> ScreenFader::FadeOut(float duration) { return Cover(PlainFade(duration)); }
+Routine<> ScreenFader::FadeIn(float duration) { return Reveal(PlainFade(duration)); }
 
 void ScreenFader::Arm(SceneTransitionRef transition) {
     current = std::move(transition);
