@@ -2,6 +2,7 @@
 
 #include "backend/DiscordReward.h"
 #include "backend/TovrikBackend.h"
+#include "engine/device/Application.h"
 
 namespace tovrik {
 

@@ -1,7 +1,6 @@
 // Whether the local player is looking for teammates. The flag lives in the game's Discord community, so the program
 // withdraws it before it ends, and at the next start if it couldn't.
 #pragma once
-#include "engine/device/Application.h"
 #include "engine/scene/Event.h"
 #include "engine/scene/Routine.h"
 

@@ -6,7 +6,6 @@
 #include "core/choices/RevealAnimationPreference.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "engine/base/Numbers.h"
 
 namespace tovrik {
 

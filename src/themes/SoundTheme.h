@@ -2,7 +2,6 @@
 // packs.
 #pragma once
 #include <memory>
-#include <optional>
 #include <set>
 #include <string>
 #include <vector>

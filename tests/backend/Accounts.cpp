@@ -1,9 +1,7 @@
 #include "backend/AccountErrors.h"
 #include "backend/DeviceKey.h"
 #include "backend/DiscordReward.h"
-#include "backend/TokenMask.h"
 #include "backend/TovrikAccounts.h"
-#include "engine/base/Text.h"
 #include "tests/backend/BackendFixture.h"
 
 namespace tovrik {

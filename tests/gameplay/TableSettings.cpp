@@ -3,7 +3,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Settings.h"
 #include "gameplay/TeamTable.h"
-#include "gameplay/VersusRules.h"
 #include "tests/FakeMatchState.h"
 #include "tests/Fixtures.h"
 

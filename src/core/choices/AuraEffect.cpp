@@ -1,6 +1,5 @@
 #include "core/choices/AuraEffect.h"
 
-#include <algorithm>
 #include <charconv>
 #include <map>
 #include <memory>

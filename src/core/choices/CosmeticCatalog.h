@@ -10,6 +10,7 @@
 #include "backend/RokiBucks.h"
 #include "core/choices/Cosmetic.h"
 #include "core/choices/LoadCatalog.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 
 namespace tovrik {
@@ -34,7 +35,7 @@ public:
     int Count() const { return static_cast<int>(entries.size()); }
 
     // Any index is wrapped into the list, so that one from another build gives something.
-    int Wrap(int index) const { return entries.empty() ? 0 : (index % Count() + Count()) % Count(); }
+    int Wrap(int index) const { return WrapIndex(index, Count()); }
     const Entry* At(int index) const {
         return entries.empty() ? nullptr : &entries[static_cast<std::size_t>(Wrap(index))];
     }

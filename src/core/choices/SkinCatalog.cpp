@@ -7,14 +7,9 @@
 #include "backend/ReferralReward.h"
 #include "backend/RokiBucks.h"
 #include "core/choices/LoadCatalog.h"
+#include "engine/base/Numbers.h"
 
 namespace tovrik {
-
-namespace {
-
-int Wrapped(int index, int count) { return count == 0 ? 0 : (index % count + count) % count; }
-
-}  // namespace
 
 const SkinCatalog* SkinCatalog::Instance() {
     if (!instance) instance = LoadCatalog<SkinCatalog>(ResourcePath);
@@ -22,8 +17,8 @@ const SkinCatalog* SkinCatalog::Instance() {
 }
 
 int SkinCatalog::Wrap(int index) const {
-    if (!IsExclusiveIndex(index)) return Wrapped(index, Count());
-    return exclusives.empty() ? 0 : ExclusiveIndexBase + Wrapped(index - ExclusiveIndexBase, ExclusiveCount());
+    if (!IsExclusiveIndex(index)) return WrapIndex(index, Count());
+    return exclusives.empty() ? 0 : ExclusiveIndexBase + WrapIndex(index - ExclusiveIndexBase, ExclusiveCount());
 }
 
 const SkinEntry* SkinCatalog::EntryAt(int index) const {
@@ -46,7 +41,7 @@ int SkinCatalog::PositionOf(int index) const {
 }
 
 int SkinCatalog::AtPosition(int position) const {
-    const int wrapped = Wrapped(position, Total());
+    const int wrapped = WrapIndex(position, Total());
     return wrapped < Count() || exclusives.empty() ? wrapped : ExclusiveIndexBase + wrapped - Count();
 }
 

@@ -44,6 +44,8 @@ float RoundHalfEven(float value) { return std::nearbyint(value); }
 int RoundToInt(double value) { return ToInt32(RoundHalfEven(value)); }
 int RoundToInt(float value) { return ToInt32(RoundHalfEven(value)); }
 
+int WrapIndex(int index, int count) { return count <= 0 ? 0 : (index % count + count) % count; }
+
 bool AreClose(float a, float b) { return std::abs(a - b) <= 1e-6f * std::max(std::abs(a), std::abs(b)); }
 
 std::int32_t ToInt32(double value) { return Saturated<std::int32_t>(value); }

@@ -15,6 +15,8 @@ int RoundToInt(float value);
 std::int32_t ToInt32(double value);
 std::int64_t ToInt64(double value);
 
+int WrapIndex(int index, int count);  // into 0 to count - 1, round and round, from below too; 0 when there is nothing
+
 // Equal but for rounding: within a millionth of the larger one.
 bool AreClose(float a, float b);
 

@@ -3,7 +3,6 @@
 #include "core/lent/LentSounds.h"
 #include "core/switches/HalloweenEvent.h"
 #include "engine/base/Log.h"
-#include "engine/base/Text.h"
 #include "gameplay/TableSettings.h"
 #include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
