@@ -100,7 +100,7 @@ TEST_F(AccountsTest, ANewHandleIsKeptOnlyOnceTheBackendHasIt) {
 
 TEST_F(AccountsTest, BadAnswersChangeNoAccount) {
     for (const Trouble trouble : AllTroubles) {
-        SCOPED_TRACE(static_cast<int>(trouble));
+        SCOPED_TRACE(trouble);
         const BackendAccount anna = SignIn("Anna" + std::to_string(static_cast<int>(trouble)));
         const std::string handle = MobileAccount::Handle();
         const bool isEmptySuccess = trouble == Trouble::WrongTypes;

@@ -9,6 +9,7 @@
 //     }
 #pragma once
 #include <chrono>
+#include <ostream>
 #include <thread>
 #include <vector>
 
@@ -30,6 +31,12 @@ enum class Trouble : std::uint8_t { TimeOut, Refused, HttpError, EmptyBody, NotJ
 inline constexpr Trouble AllTroubles[] = {Trouble::TimeOut,       Trouble::Refused, Trouble::HttpError,
                                           Trouble::EmptyBody,     Trouble::NotJson, Trouble::WrongTypes,
                                           Trouble::AccountChanged};
+
+inline std::ostream& operator<<(std::ostream& out, Trouble trouble) {
+    static constexpr const char* names[] = {"time-out", "refused",     "HTTP error",     "empty body",
+                                            "not JSON", "wrong types", "account changed"};
+    return out << names[static_cast<std::size_t>(trouble)];
+}
 
 class BackendFixture : public CleanProcess {
 protected:

@@ -140,7 +140,7 @@ TEST_F(DiscordLinkTest, AnAnswerOfBeforeBringsNoLinkBack) {
 
 TEST_F(DiscordLinkTest, BadAnswersNeitherMakeNorBreakALink) {
     for (const Trouble trouble : AllTroubles) {
-        SCOPED_TRACE(static_cast<int>(trouble));
+        SCOPED_TRACE(trouble);
         const bool isAnother = trouble == Trouble::AccountChanged;
         SignIn("Anna" + std::to_string(static_cast<int>(trouble)));
         device->opened.clear();

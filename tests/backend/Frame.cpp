@@ -215,7 +215,7 @@ TEST_F(ConnectionNotice, IsRepeatedTwiceAtMostAndOnlyWithoutAConnection) {
 
 TEST_F(ConnectionNotice, ChangesNothingWhenItsAnswerIsBad) {
     for (const Trouble trouble : AllTroubles) {
-        SCOPED_TRACE(static_cast<int>(trouble));
+        SCOPED_TRACE(trouble);
         TovrikBackend::ResetConnectionState();
         SignIn("Anna" + std::to_string(static_cast<int>(trouble)));
         AskThrough(trouble, Connected, [] { TovrikBackend::Instance()->AnnounceConnectionWhenIdentified(); });

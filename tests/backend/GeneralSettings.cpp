@@ -79,7 +79,7 @@ TEST_F(GeneralSettingsTest, TurnEverySwitch) {
 TEST_F(GeneralSettingsTest, StayAsTheyAreWhenTheServerCannotBeReached) {
     Read(R"({"can_select_mode":1})");
     for (const Trouble trouble : {Trouble::TimeOut, Trouble::Refused, Trouble::HttpError}) {
-        SCOPED_TRACE(static_cast<int>(trouble));
+        SCOPED_TRACE(trouble);
         TovrikBackend::ResetConnectionState();
         AskThrough(trouble, GetGeneral, [&] { Fetch(); });
         EXPECT_EQ(popup, "");

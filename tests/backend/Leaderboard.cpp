@@ -67,7 +67,7 @@ TEST_F(LeaderboardTest, FailuresGiveTheLastGoodPage) {
          {Trouble::TimeOut, Trouble::Refused, Trouble::HttpError, Trouble::EmptyBody, Trouble::NotJson}) {
         page.reset();
         AskThrough(trouble, GetLeaderboard, [&] { Fetch(Scope::World, true); });
-        ASSERT_TRUE(page) << static_cast<int>(trouble);
+        ASSERT_TRUE(page) << trouble;
         EXPECT_EQ(page->Season, "S1");
     }
 }

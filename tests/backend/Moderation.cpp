@@ -51,7 +51,7 @@ TEST_F(ModerationTest, TheLevelIsZeroUnlessTheServerSaysMore) {
     for (const Trouble trouble : AllTroubles) {
         SignIn("Admin" + std::to_string(static_cast<int>(trouble)), {.adminLevel = 2});
         AskThrough(trouble, Verify, [&] { AskLevel(); });
-        EXPECT_EQ(level, 0) << static_cast<int>(trouble) << reason;
+        EXPECT_EQ(level, 0) << trouble << reason;
     }
 }
 
@@ -78,7 +78,7 @@ TEST_F(ModerationTest, ABanCheckThatFailsLetsEverybodyPlay) {
     refresh();
     EXPECT_EQ(answers, 1) << "nobody to ask about";
     for (const Trouble trouble : AllTroubles) {
-        SCOPED_TRACE(static_cast<int>(trouble));
+        SCOPED_TRACE(trouble);
         SignIn("Banned" + std::to_string(static_cast<int>(trouble)), {.banSeconds = 60});
         const int before = answers;
         AskThrough(trouble, CheckBan, refresh);

@@ -53,7 +53,7 @@ TEST_F(Cards, AnOldCardIsBetterThanNone) {
         Frame(600);
         seen.clear();
         AskThrough(trouble, GetCard, [&] { Fetch(ben); });
-        EXPECT_EQ(seen, "Ben ") << static_cast<int>(trouble);
+        EXPECT_EQ(seen, "Ben ") << trouble;
     }
     Fetch("nobody");
     Settle();
@@ -77,10 +77,10 @@ TEST_F(Cards, CanBeShared) {
         AskThrough(trouble, ShareCard, [&] {
             PlayerCard::Share(picture, [&](bool isShared, const std::string&) {
                 ++answers;
-                EXPECT_FALSE(isShared) << static_cast<int>(trouble);
+                EXPECT_FALSE(isShared) << trouble;
             });
         });
-        EXPECT_EQ(answers, 1) << static_cast<int>(trouble);
+        EXPECT_EQ(answers, 1) << trouble;
     }
 }
 

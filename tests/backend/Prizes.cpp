@@ -188,7 +188,7 @@ TEST_F(Prizes, RefusedStakesAreToldApart) {
 
 TEST_F(Prizes, BadAnswersLoseNoStake) {
     for (const Trouble trouble : AllTroubles) {
-        SCOPED_TRACE(static_cast<int>(trouble));
+        SCOPED_TRACE(trouble);
         SignInRich("Anna" + std::to_string(static_cast<int>(trouble)));
         Store("p|ROOM|50|0");
         stakes.clear();

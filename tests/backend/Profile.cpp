@@ -88,7 +88,7 @@ TEST_F(ProfileTest, IsReadOnceARunAndOnceMoreAfterALink) {
 
 TEST_F(ProfileTest, BadAnswersLeaveTheDeviceAsItIs) {
     for (const Trouble trouble : AllTroubles) {
-        SCOPED_TRACE(static_cast<int>(trouble));
+        SCOPED_TRACE(trouble);
         TovrikProfile::ResetState();
         SignIn("Anna" + std::to_string(static_cast<int>(trouble)));
         Settings::SetInt("tovrik.xp", 100);

@@ -65,8 +65,8 @@ TEST_F(Mates, AFailureKeepsTheList) {
         if (trouble == Trouble::AccountChanged) continue;
         const int before = changes;
         AskThrough(trouble, GetRecentPlayers, [] { RecentMates::Refresh(true); });
-        EXPECT_EQ(changes, before + 1) << static_cast<int>(trouble);
-        EXPECT_EQ(RecentMates::All().size(), 1u) << static_cast<int>(trouble);
+        EXPECT_EQ(changes, before + 1) << trouble;
+        EXPECT_EQ(RecentMates::All().size(), 1u) << trouble;
     }
 }
 

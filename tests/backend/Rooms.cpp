@@ -71,7 +71,7 @@ TEST_F(RoomsTest, ADescriptionIsSavedRefusedOrUnknown) {
     for (const Trouble trouble : AllTroubles) {
         if (trouble == Trouble::WrongTypes) continue;  // "success" is right, and no more is needed
         AskThrough(trouble, SetRoomInfo, [&] { publish(true); });
-        EXPECT_EQ(result, RoomInfoAnswer::Unknown) << static_cast<int>(trouble);
+        EXPECT_EQ(result, RoomInfoAnswer::Unknown) << trouble;
     }
 }
 
@@ -111,7 +111,7 @@ TEST_F(RoomsTest, RoomsAreAskedForByTheHundred) {
          {Trouble::TimeOut, Trouble::Refused, Trouble::HttpError, Trouble::EmptyBody, Trouble::NotJson}) {
         rooms.emplace();
         AskThrough(trouble, GetRoomInfos, [&] { fetch({}); });
-        EXPECT_FALSE(rooms) << static_cast<int>(trouble);
+        EXPECT_FALSE(rooms) << trouble;
     }
 }
 
@@ -151,7 +151,7 @@ TEST_F(RoomsTest, AnInvitationCodeIsReadSharedAndRedeemed) {
 
 TEST_F(RoomsTest, BadAnswersToInvitationsChangeNothing) {
     for (const Trouble trouble : AllTroubles) {
-        SCOPED_TRACE(static_cast<int>(trouble));
+        SCOPED_TRACE(trouble);
         SignIn("Anna" + std::to_string(static_cast<int>(trouble)));
         std::optional<RedeemResult> redeemed;
         std::optional<InviteResult> invited;

@@ -120,7 +120,7 @@ TEST_F(SeasonClient, BadAnswersKeepWhatIsKnown) {
     int gained = 0;
     const Subscription heard = SeasonPass::MatchXpGained.On([&](int xp, int) { gained += xp; });
     for (const Trouble trouble : AllTroubles) {
-        SCOPED_TRACE(static_cast<int>(trouble));
+        SCOPED_TRACE(trouble);
         const bool isSuccess = trouble == Trouble::WrongTypes;  // the answer says nothing else
         order.clear();
         AskThrough(trouble, Script + "GetSeason", [&] { Refresh('r', true); });

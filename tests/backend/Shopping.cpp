@@ -98,7 +98,7 @@ TEST_F(Shopping, BadAnswersLoseNothing) {
     Read();
     Settle();
     for (const Trouble trouble : AllTroubles) {
-        SCOPED_TRACE(static_cast<int>(trouble));
+        SCOPED_TRACE(trouble);
         done = 0;
         AskThrough(trouble, GetWallet, [&] { Transac().RefreshWallet([this] { ++done; }); });
         AskThrough(trouble, GetCatalog, [&] { Transac().RefreshCatalog([this] { ++done; }); });

@@ -91,7 +91,7 @@ TEST_F(ThemesTest, ListsAreNoneOnFailure) {
 
     for (const Trouble trouble :
          {Trouble::TimeOut, Trouble::Refused, Trouble::HttpError, Trouble::EmptyBody, Trouble::NotJson}) {
-        SCOPED_TRACE(static_cast<int>(trouble));
+        SCOPED_TRACE(trouble);
         server.ClearFaults();
         pick.emplace();
         creators.emplace();
@@ -148,7 +148,7 @@ TEST_F(ThemesTest, StatisticsAreKeptUntilABetterAnswer) {
     for (const Trouble trouble :
          {Trouble::TimeOut, Trouble::Refused, Trouble::HttpError, Trouble::EmptyBody, Trouble::NotJson}) {
         AskThrough(trouble, GetStats, [] { ThemeStats::Refresh(true); });
-        EXPECT_EQ(ThemeStats::For("7").Likes, 3) << static_cast<int>(trouble);
+        EXPECT_EQ(ThemeStats::For("7").Likes, 3) << trouble;
     }
     AnswerWith(GetStats, R"({"themes":"none"})");
     Frame(31);

@@ -88,7 +88,7 @@ TEST_F(Daily, AreNewUntilTheyAreSeen) {
     for (const Trouble trouble : AllTroubles) {
         if (trouble == Trouble::WrongTypes || trouble == Trouble::AccountChanged) continue;  // an answer like any other
         AskThrough(trouble, GetDailyThemes, [] { DailyThemes::Refresh(true); });
-        EXPECT_THAT(DailyThemes::Ids(), ElementsAre("c")) << static_cast<int>(trouble);
+        EXPECT_THAT(DailyThemes::Ids(), ElementsAre("c")) << trouble;
     }
     Answer(R"({"day": "2026-11-01", "themes": []})");
     EXPECT_FALSE(DailyThemes::Available());
