@@ -35,7 +35,7 @@ void Leaderboard::Fetch(Scope scope, Callback onAnswer, bool force) {
     if (!onAnswer) onAnswer = [](const Page*) {};
     if (!TovrikBackend::Instance()) return onAnswer(nullptr);
     const Page* page = Cached(scope);
-    const bool isFresh = page && world->realTime - page->ReceivedAt < FreshSeconds && page->AskedBy == LocalPlayerId();
+    const bool isFresh = page && page->ReceivedAt.IsWithin(FreshSeconds) && page->AskedBy == LocalPlayerId();
     if (isFresh && !force) return onAnswer(page);
     const bool isAsked = waiting.contains(scope);
     waiting[scope].push_back(std::move(onAnswer));
@@ -63,7 +63,7 @@ void Leaderboard::Ask(Scope scope) {
                         .Country = payload->country,
                         .Entries = std::move(payload->entries),
                         .Me = payload->me,
-                        .ReceivedAt = world->realTime,
+                        .ReceivedAt = Moment::Now(),
                         .AskedBy = player};
             if (player != LocalPlayerId()) page->Me = {};
             Log::Info(Format("[Classement] {0} : {1} ligne(s), ", scope == Scope::World ? "World" : "Country",

@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "core/Moment.h"
+
 namespace tovrik {
 
 class Leaderboard {
@@ -42,8 +44,8 @@ public:
         std::string Season, Country;
         std::vector<Entry> Entries;  // best first
         Mine Me;
-        double ReceivedAt = 0;  // in real seconds since start-up
-        std::string AskedBy;    // the player whose line `Me` is
+        Moment ReceivedAt;
+        std::string AskedBy;  // the player whose line `Me` is
     };
     // None when no answer ever came; after a failure, the last page that did. Valid during the call.
     using Callback = std::function<void(const Page*)>;

@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 
+#include "core/Moment.h"
 #include "engine/base/Files.h"
 
 namespace tovrik {
@@ -21,7 +22,7 @@ public:
         int rank = 0;          // in the world; 0: none
         int seenSeconds = -1;  // since the last visit; below 0: unknown
         bool discordLinked = false;
-        double ReceivedAt = 0;  // in real seconds since start-up
+        Moment ReceivedAt;
         template <class F> void Fields(F& f) {
             f("id", id);
             f("name", name);

@@ -1,10 +1,9 @@
 #include "backend/RecentMates.h"
 
-#include <algorithm>
-
 #include "backend/TovrikBackend.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 
 namespace tovrik {
@@ -34,14 +33,12 @@ struct Payload {
 
 }  // namespace
 
-std::int64_t RecentMates::Mate::SecondsAgo() const {
-    return secondsAgoThen + static_cast<std::int64_t>(std::max(0.0, world->realTime - receivedAt));
-}
+std::int64_t RecentMates::Mate::SecondsAgo() const { return secondsAgoThen + ToInt64(receivedAt.SecondsAgo()); }
 
 void RecentMates::Refresh(bool force) {
     if (isLoading || !HasPlayerIdentity()) return;
     const std::string player = LocalPlayerId();
-    const bool isFresh = resolved && loadedAt && world->realTime - *loadedAt < StaleSeconds;
+    const bool isFresh = resolved && loadedAt.IsWithin(StaleSeconds);
     if (player == loadedFor && isFresh && !force) return;
     const Ref<TovrikBackend> backend = TovrikBackend::Instance();
     if (!backend) return;
@@ -58,7 +55,7 @@ void RecentMates::Receive(const std::string& player, const ApiAnswer& answer) {
     isLoading = false;
     if (answer.isLate) return Refresh();  // whoever asked meanwhile was told to wait for this
     loadedFor = player;
-    loadedAt = world->realTime;
+    loadedAt = Moment::Now();
     resolved = true;
 
     const auto payload =
@@ -67,7 +64,7 @@ void RecentMates::Receive(const std::string& player, const ApiAnswer& answer) {
         mates.clear();
         for (const PlayerRow& row : payload->players) {
             if (row.id.empty() || row.id == player || IsBlank(row.name)) continue;
-            mates.push_back({row.id, std::string(Trim(row.name)), row.games, row.secondsAgo, *loadedAt});
+            mates.push_back({row.id, std::string(Trim(row.name)), row.games, row.secondsAgo, loadedAt});
         }
         available = true;
         Log::Info(Format("[Amis] Joueurs recents lus sur le serveur : {0}.", mates.size()));
@@ -81,7 +78,7 @@ void RecentMates::Receive(const std::string& player, const ApiAnswer& answer) {
 void RecentMates::ResetState() {
     mates.clear();
     loadedFor.clear();
-    loadedAt.reset();
+    loadedAt = {};
     isLoading = available = resolved = false;
     Changed.Clear();
 }

@@ -1,10 +1,10 @@
 // Whom the player has met in games lately, as the backend tells. While it can't, RecentPlayers has this device's list.
 #pragma once
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 
+#include "core/Moment.h"
 #include "engine/scene/Event.h"
 
 namespace tovrik {
@@ -19,7 +19,7 @@ public:
         std::string Id, Name;
         int Games = 0;
         std::int64_t secondsAgoThen = 0;
-        double receivedAt = 0;  // in real seconds since start-up
+        Moment receivedAt;
         std::int64_t SecondsAgo() const;
     };
 
@@ -29,14 +29,14 @@ public:
     static inline Event<> Changed;                 // after every answer, good or bad
 
     static void Refresh(bool force = false);  // asks, unless the list is fresh or on its way
-    static void Invalidate() { loadedAt.reset(); }
+    static void Invalidate() { loadedAt = {}; }
     static void ResetState();
 
 private:
     static void Receive(const std::string& player, const ApiAnswer& answer);
     static inline std::vector<Mate> mates;
     static inline std::string loadedFor;  // the player whose list this is
-    static inline std::optional<double> loadedAt;
+    static inline Moment loadedAt;
     static inline bool isLoading = false, available = false, resolved = false;
 };
 

@@ -15,8 +15,8 @@ int RoomPrizes::For(std::string_view sessionName) {
 
 void RoomPrizes::Refresh(bool force) {
     const auto transac = TovrikTransac::Instance();
-    if (!transac || (!force && world->realTime - lastRefresh < FreshSeconds)) return;
-    lastRefresh = world->realTime;
+    if (!transac || (!force && lastRefresh.IsWithin(FreshSeconds))) return;
+    lastRefresh = Moment::Now();
     transac->RefreshRoomPrizes();
 }
 
@@ -39,7 +39,7 @@ void RoomPrizes::Simulate(const std::map<std::string, int>& shown) {
 void RoomPrizes::ResetState() {
     amounts.clear();
     simulated.clear();
-    lastRefresh = -999;
+    lastRefresh = {};
     Changed.Clear();
 }
 

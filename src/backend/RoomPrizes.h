@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/Moment.h"
 #include "engine/scene/Event.h"
 
 namespace tovrik {
@@ -33,7 +34,7 @@ public:
 private:
     using Amounts = std::map<std::string, int, std::less<>>;  // by session name in capitals
     static inline Amounts amounts, simulated;
-    static inline double lastRefresh = -999;  // in real seconds since start-up
+    static inline Moment lastRefresh;
 };
 
 }  // namespace tovrik

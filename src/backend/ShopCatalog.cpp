@@ -3,13 +3,11 @@
 #include <algorithm>
 
 #include "engine/base/Text.h"
-#include "engine/scene/World.h"
 
 namespace tovrik {
 
 namespace {
 
-double Now() { return world ? world->realTime : 0; }
 bool IsOwned(const ShopGrant& grant) { return RokiBucks::Owns(grant.itemType, grant.itemId); }
 
 }  // namespace
@@ -18,7 +16,7 @@ bool ShopProduct::IsBundle() const { return EqualsIgnoreCase(productType, "Bundl
 
 float ShopProduct::SecondsLeftNow() const {
     if (secondsLeft <= 0) return -1;
-    return static_cast<float>(std::max(0.0, receivedAt + secondsLeft - Now()));
+    return static_cast<float>(std::max(0.0, secondsLeft - receivedAt.SecondsAgo()));
 }
 
 bool ShopProduct::OwnsAny() const { return std::ranges::any_of(grantsItems, IsOwned); }
@@ -34,7 +32,7 @@ void ShopCatalog::Apply(const std::optional<std::vector<ShopProduct>>& products)
     for (const ShopProduct& product : *products) {
         if (product.productId.empty()) continue;
         auto received = std::make_shared<ShopProduct>(product);
-        received->receivedAt = Now();
+        received->receivedAt = Moment::Now();
         all.push_back(received);
         if (product.grantsRokiBucks <= 0) items.push_back(received);
     }

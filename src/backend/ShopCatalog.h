@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "backend/RokiBucks.h"
+#include "core/Moment.h"
 #include "engine/scene/Event.h"
 
 namespace tovrik {
@@ -21,7 +22,7 @@ struct ShopProduct {
     std::vector<ShopGrant> grantsItems;
     bool staging = false;                   // being prepared: never offered
     int secondsLeft = 0, comparePrice = 0;  // 0 or less: not timed; the former price, if above this one
-    double receivedAt = 0;                  // in real seconds since start-up
+    Moment receivedAt;
 
     template <class F> void Fields(F& f) {
         f("productId", productId);

@@ -86,7 +86,7 @@ void LogSwitches(const std::string& kind) {
 }  // namespace
 
 void TovrikBackend::FetchGeneralSettings(const std::function<void(const std::string& popupType)>& onPopupType) {
-    lastGeneralRead = world->realTime;
+    lastGeneralRead = Moment::Now();
     Ask({.operation = "Doriv.php?action=GetGeneral"}, [onPopupType](const ApiAnswer& answer) {
         generalAnswered = true;
         std::string kind;
@@ -104,7 +104,7 @@ void TovrikBackend::FetchGeneralSettings(const std::function<void(const std::str
 }
 
 void TovrikBackend::RefreshGeneralSettings() {
-    if (world->realTime - lastGeneralRead < MinRefreshSeconds) return;
+    if (lastGeneralRead.IsWithin(MinRefreshSeconds)) return;
     FetchGeneralSettings();
     AnnounceConnectionWhenIdentified();
 }

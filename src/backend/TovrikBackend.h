@@ -14,6 +14,7 @@
 
 #include "backend/Api.h"
 #include "backend/CommunityAnswers.h"
+#include "core/Moment.h"
 #include "engine/scene/PersistentSingleton.h"
 
 namespace tovrik {
@@ -118,7 +119,7 @@ private:
     static inline bool connectedAnnounced = false, generalAnswered = false, connectionAnswered = false;
     static inline int connectionAttempts = 0;
     Subscription identityChange;
-    double lastGeneralRead = -1000;  // in real seconds, so that the first refresh always reads
+    Moment lastGeneralRead;
 };
 
 }  // namespace tovrik

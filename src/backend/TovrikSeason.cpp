@@ -122,8 +122,7 @@ void TovrikSeason::Refresh(std::function<void()> onDone, bool force) {
         mustReadAgain |= force;
         return;
     }
-    const bool isFresh =
-        SeasonPass::Resolved() && readFor == LocalPlayerId() && world->realTime - readAt < FreshSeconds;
+    const bool isFresh = SeasonPass::Resolved() && readFor == LocalPlayerId() && readAt.IsWithin(FreshSeconds);
     if (isFresh && !force) return onDone();
     waiters.push_back(std::move(onDone));
     Start(Read());
@@ -137,7 +136,7 @@ Routine<> TovrikSeason::Read() {
         const ApiAnswer answer = co_await CallApi(SeasonRequest("GetSeason"));
         ReceiveSeason(answer);
         mustReadAgain |= answer.isLate;
-        readAt = world->realTime;
+        readAt = Moment::Now();
     } while (mustReadAgain);
     isReading = false;
     for (const auto& onDone : std::exchange(waiters, {})) onDone();

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "backend/Api.h"
+#include "core/Moment.h"
 #include "engine/scene/PersistentSingleton.h"
 
 namespace tovrik {
@@ -39,8 +40,8 @@ private:
     void ReceiveMatch(const ApiAnswer& answer, const std::string& room, const std::string& match);
 
     bool isReading = false, mustReadAgain = false;
-    double readAt = -1000;  // in real seconds since start-up
-    std::string readFor;    // the player whose season that was
+    Moment readAt;
+    std::string readFor;  // the player whose season that was
     std::vector<std::function<void()>> waiters;
 };
 

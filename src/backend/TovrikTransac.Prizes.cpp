@@ -216,8 +216,8 @@ void TovrikTransac::ReceiveSettlement(const PrizeAnswer& answer, const ActivePri
 
 void TovrikTransac::CheckPrizeWins(bool force) {
     if (!HasPlayerIdentity() || !MetaFeatures::Available()) return;
-    if (!force && world->realTime - lastWinsCheck < WinsCheckSeconds) return;
-    lastWinsCheck = world->realTime;
+    if (!force && lastWinsCheck.IsWithin(WinsCheckSeconds)) return;
+    lastWinsCheck = Moment::Now();
     AskForPrize("GetPrizeWins", {}, [](const PrizeAnswer* answer) {
         if (!answer || !answer->success || !answer->wins) return;
         std::int64_t sum = 0;

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "backend/Api.h"
+#include "core/Moment.h"
 #include "engine/scene/PersistentSingleton.h"
 #include "gameplay/RoundPhase.h"
 
@@ -92,8 +93,8 @@ private:
     bool purchaseInFlight = false;
     std::function<void(PurchaseResult)> purchaseWaiter;
     std::int64_t previewedDebit = 0;
-    std::string beingAwarded;     // the prize's id; a release that overtakes the award would take it from the winners
-    double lastWinsCheck = -999;  // in real seconds since start-up
+    std::string beingAwarded;  // the prize's id; a release that overtakes the award would take it from the winners
+    Moment lastWinsCheck;
 };
 
 }  // namespace tovrik

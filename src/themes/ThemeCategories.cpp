@@ -33,12 +33,12 @@ std::string ThemeCategory::AdminLabel() const {
 }
 
 void ThemeCategories::Refresh(bool force) {
-    if (loading || (loaded && !force && world->realTime - loadedAt < StaleSeconds)) return;
+    if (isLoading || (!force && loadedAt.IsWithin(StaleSeconds))) return;
     const auto backend = TovrikBackend::Instance();
     if (!backend) return;
-    loading = true;
+    isLoading = true;
     backend->FetchThemeCategories([](std::optional<std::vector<ThemeCategory>> answer) {
-        loading = false;
+        isLoading = false;
         if (!answer) return;
         std::ranges::stable_sort(*answer, {}, [](const ThemeCategory& c) { return std::tuple(c.SortOrder, c.Id); });
         Simulate(*std::move(answer));
@@ -76,8 +76,7 @@ void ThemeCategories::SetPinnedLocally(int categoryId, const std::string& itemId
 
 void ThemeCategories::Simulate(std::vector<ThemeCategory> categories) {
     all = std::move(categories);
-    loaded = true;
-    loadedAt = world ? world->realTime : 0;
+    loadedAt = Moment::Now();
     Changed.Raise();
 }
 
@@ -88,7 +87,8 @@ CategoryPlatform ThemeCategories::ParsePlatform(std::string_view raw) {
 
 void ThemeCategories::ResetState() {
     all.clear();
-    loaded = loading = false;
+    isLoading = false;
+    loadedAt = {};
     Changed.Clear();
 }
 

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/Moment.h"
 #include "engine/scene/Event.h"
 
 namespace tovrik {
@@ -31,7 +32,7 @@ public:
 
     static inline Event<> Changed;
     static const std::vector<ThemeCategory>& All() { return all; }
-    static bool Loaded() { return loaded; }
+    static bool Loaded() { return loadedAt.HasBeen(); }
     static void Refresh(bool force = false);  // nothing while an answer is awaited, or while the last one is fresh
     static std::vector<ThemeCategory> ShownHere();
     static const ThemeCategory* Find(int id);
@@ -44,8 +45,8 @@ public:
 
 private:
     static inline std::vector<ThemeCategory> all;
-    static inline bool loaded = false, loading = false;
-    static inline double loadedAt = 0;  // in real seconds since start-up
+    static inline bool isLoading = false;
+    static inline Moment loadedAt;
 };
 
 }  // namespace tovrik

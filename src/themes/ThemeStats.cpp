@@ -12,12 +12,12 @@
 namespace tovrik {
 
 void ThemeStats::Refresh(bool force) {
-    if (loading || (loaded && !force && world->realTime - loadedAt < StaleSeconds)) return;
+    if (isLoading || (!force && loadedAt.IsWithin(StaleSeconds))) return;
     const auto backend = TovrikBackend::Instance();
     if (!backend) return;
-    loading = true;
+    isLoading = true;
     backend->FetchThemeStats([](const std::optional<std::vector<ThemeStatRow>>& rows) {
-        loading = false;
+        isLoading = false;
         if (!rows) return;
         byItem.clear();
         for (const ThemeStatRow& row : *rows) {
@@ -28,8 +28,7 @@ void ThemeStats::Refresh(bool force) {
                               .Hidden = row.hidden != 0,
                               .HiddenMobile = row.hiddenMobile != 0};
         }
-        loaded = true;
-        loadedAt = world->realTime;
+        loadedAt = Moment::Now();
         StampHidden();
         Changed.Raise();
     });
@@ -96,7 +95,8 @@ void ThemeStats::StampHidden() {
 
 void ThemeStats::ResetState() {
     byItem.clear();
-    loaded = loading = false;
+    isLoading = false;
+    loadedAt = {};
     hiddenSignature = 0;
     Changed.Clear();
 }

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "core/Moment.h"
 #include "engine/scene/Event.h"
 
 namespace tovrik {
@@ -23,7 +24,7 @@ public:
     static constexpr double StaleSeconds = 30;
 
     static inline Event<> Changed;
-    static bool Loaded() { return loaded; }
+    static bool Loaded() { return loadedAt.HasBeen(); }
     static void Refresh(bool force = false);  // nothing while an answer is awaited, or while the last one is fresh
 
     static Entry For(const std::string& itemId);  // of an unknown pack: nothing said
@@ -44,8 +45,8 @@ public:
 private:
     static void StampHidden();
     static inline std::map<std::string, Entry> byItem;
-    static inline bool loaded = false, loading = false;
-    static inline double loadedAt = 0;  // in real seconds since start-up
+    static inline bool isLoading = false;
+    static inline Moment loadedAt;
     static inline std::int32_t hiddenSignature = 0;
 };
 

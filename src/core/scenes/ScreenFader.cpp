@@ -171,8 +171,8 @@ void ScreenFader::PlaceLogo(const SceneTransition& transition, Vec2 screen) {
 
 void ScreenFader::PlayTransitionSound(const SceneTransition& transition, const AudioClipRef& clip, bool isClosing) {
     const Ref<AudioManager> audio = AudioManager::Instance();
-    if (!clip || !audio || world->realTime - lastTransitionSound < TransitionSoundGap) return;
-    lastTransitionSound = world->realTime;
+    if (!clip || !audio || lastTransitionSound.IsWithin(TransitionSoundGap)) return;
+    lastTransitionSound = Moment::Now();
     if (!source) {
         source = node->Add<AudioSource>();
         AudioManager::RouteToSfx(source);

@@ -1,6 +1,7 @@
 // The veil that covers the screen while scenes change: a shape that closes and opens, with the logo flying apart in two
 // halves. Lies above everything else; pointers don't get through while it is there.
 #pragma once
+#include "core/Moment.h"
 #include "core/scenes/SceneTransition.h"
 #include "engine/interface/Image.h"
 #include "engine/scene/PersistentSingleton.h"
@@ -55,7 +56,8 @@ private:
     float progress = 1;
     bool isPlaying = false;
     bool resumedClosing = false;  // the last cover began with the screen half covered or more
-    double lastTransitionSound = -10, closeSoundStart = 0, closeSoundAudible = 0;
+    Moment lastTransitionSound;
+    double closeSoundStart = 0, closeSoundAudible = 0;
 };
 
 }  // namespace tovrik

@@ -6,8 +6,7 @@
 namespace tovrik {
 
 void CreatorVerification::Refresh(bool force) {
-    if (isLoading || !world) return;
-    if (loadedAt && world->realTime - *loadedAt < StaleSeconds && !force) return;
+    if (isLoading || (!force && loadedAt.IsWithin(StaleSeconds))) return;
     if (const Ref<TovrikBackend> backend = TovrikBackend::Instance()) {
         isLoading = true;
         backend->FetchVerifiedCreators(Receive);
@@ -21,20 +20,20 @@ void CreatorVerification::Receive(const std::optional<std::vector<std::string>>&
     for (const std::string& text : *ids) {
         if (const auto id = ParseUInt64(text); id && *id != 0) verified.insert(*id);
     }
-    loadedAt = world ? world->realTime : 0;
+    loadedAt = Moment::Now();
     Changed.Raise();
 }
 
 void CreatorVerification::Forget() {
     verified.clear();
-    loadedAt.reset();
+    loadedAt = {};
     Changed.Raise();
 }
 
 void CreatorVerification::ResetState() {
     verified.clear();
     isLoading = false;
-    loadedAt.reset();
+    loadedAt = {};
     Changed.Clear();
 }
 

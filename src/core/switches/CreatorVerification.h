@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "core/Moment.h"
 #include "engine/scene/Event.h"
 
 namespace tovrik {
@@ -15,7 +16,7 @@ public:
     static constexpr double StaleSeconds = 300;
 
     static bool IsVerified(std::uint64_t platformId) { return verified.contains(platformId); }
-    static bool Loaded() { return loadedAt.has_value(); }
+    static bool Loaded() { return loadedAt.HasBeen(); }
     static inline Event<> Changed;
 
     static void Refresh(bool force = false);  // asks the backend, unless the list is fresh or on its way
@@ -26,7 +27,7 @@ private:
     static void Receive(const std::optional<std::vector<std::string>>& ids);
     static inline std::set<std::uint64_t> verified;
     static inline bool isLoading = false;
-    static inline std::optional<double> loadedAt;  // real seconds since the start
+    static inline Moment loadedAt;
 };
 
 }  // namespace tovrik

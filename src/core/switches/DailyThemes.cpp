@@ -9,9 +9,8 @@ namespace tovrik {
 std::string DailyThemes::UtcDay() { return Format("{0:yyyy-MM-dd}", Clock::UtcNow()); }
 
 void DailyThemes::Refresh(bool force) {
-    if (isLoading || !world) return;
-    const bool isFresh = loadedAt && world->realTime - *loadedAt < StaleSeconds && day == UtcDay();
-    if (isFresh && !force) return;
+    const bool isFresh = loadedAt.IsWithin(StaleSeconds) && day == UtcDay();
+    if (isLoading || (isFresh && !force)) return;
     if (const Ref<TovrikBackend> backend = TovrikBackend::Instance()) {
         isLoading = true;
         backend->FetchDailyThemes(Receive);
@@ -23,7 +22,7 @@ void DailyThemes::Receive(const std::optional<DailyThemePick>& pick) {
     if (!pick) return;
     ids = pick->Ids;
     day = pick->Day.empty() ? UtcDay() : pick->Day;
-    loadedAt = world->realTime;
+    loadedAt = Moment::Now();
     Changed.Raise();
 }
 
@@ -46,7 +45,7 @@ void DailyThemes::ResetState() {
     ids.clear();
     day.clear();
     isLoading = false;
-    loadedAt.reset();
+    loadedAt = {};
     Changed.Clear();
 }
 

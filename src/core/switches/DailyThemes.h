@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/Moment.h"
 #include "engine/scene/Event.h"
 
 namespace tovrik {
@@ -17,7 +18,7 @@ public:
 
     static const std::vector<std::string>& Ids() { return ids; }  // in the backend's order
     static const std::string& Day() { return day; }               // in UTC, "yyyy-MM-dd"; empty before the first answer
-    static bool Loaded() { return loadedAt.has_value(); }
+    static bool Loaded() { return loadedAt.HasBeen(); }
     static bool Available() { return !ids.empty(); }
     static inline Event<> Changed;  // a selection has come
 
@@ -34,7 +35,7 @@ private:
     static inline std::vector<std::string> ids;
     static inline std::string day;
     static inline bool isLoading = false;
-    static inline std::optional<double> loadedAt;  // in real seconds since start-up
+    static inline Moment loadedAt;
 };
 
 }  // namespace tovrik

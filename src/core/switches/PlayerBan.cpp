@@ -58,8 +58,8 @@ void PlayerBan::Settle(int seconds, bool isResolved, const std::string& why) {
 
 void PlayerBan::VerifyBeforePlay(std::function<void()> onDone) {
     const bool canAsk = world && !world->quitting && TovrikBackend::Exists();
-    if (blocked || !canAsk || world->realTime - lastCheck < FreshSeconds) return onDone();
-    lastCheck = world->realTime;
+    if (blocked || !canAsk || lastCheck.IsWithin(FreshSeconds)) return onDone();
+    lastCheck = Moment::Now();
     TovrikBackend::Instance()->RefreshBanStatus(std::move(onDone));
 }
 
@@ -94,7 +94,7 @@ void PlayerBan::ResetState() {
     blocked = resolved = false;
     secondsLeft = 0;
     reason.clear();
-    lastCheck = Never;
+    lastCheck = {};
     Changed.Clear();
 }
 

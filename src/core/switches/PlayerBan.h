@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/Moment.h"
 #include "engine/scene/Event.h"
 
 namespace tovrik {
@@ -37,11 +38,10 @@ public:
     static void ResetState();
 
 private:
-    static constexpr double Never = -1e300;
     static inline bool blocked = false, resolved = false;
     static inline int secondsLeft = 0;
     static inline std::string reason;
-    static inline double lastCheck = Never;  // in real seconds since start-up
+    static inline Moment lastCheck;
 };
 
 }  // namespace tovrik
