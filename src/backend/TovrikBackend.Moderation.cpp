@@ -84,10 +84,8 @@ void TovrikBackend::CheckBanFor(const std::string& steamId, const std::function<
 void TovrikBackend::ReportPlayer(const std::string& targetSteamId, const std::string& targetName,
                                  const std::string& category, const std::string& message, const Verdict& onAnswer) {
     if (IsBlank(targetSteamId) || IsBlank(category) || !HasPlayerIdentity()) {
-        Log::Info("[Backend] Signalement non transmis pour '" + targetSteamId +
-                  "' : pas d'identite de plateforme, ou doriv incomplete.");
-        if (onAnswer) onAnswer(false);
-        return;
+        return Refuse(onAnswer, "[Backend] Signalement non transmis pour '" + targetSteamId +
+                                    "' : pas d'identite de plateforme, ou doriv incomplete.");
     }
     AskVerdict({.operation = "Doriv.php?action=ReportPlayer",
                 .sender = ApiSender::LocalPlayer,
@@ -103,10 +101,8 @@ void TovrikBackend::ReportPlayer(const std::string& targetSteamId, const std::st
 void TovrikBackend::BanPlayer(const std::string& targetSteamId, const std::string& targetName, int minutes,
                               const std::string& reason, const Verdict& onAnswer) {
     if (IsBlank(targetSteamId) || minutes <= 0 || !HasPlayerIdentity()) {
-        Log::Info("[Backend] Bannissement non transmis pour '" + targetSteamId +
-                  "' : pas d'identite de plateforme, doriv incomplete, ou duree nulle.");
-        if (onAnswer) onAnswer(false);
-        return;
+        return Refuse(onAnswer, "[Backend] Bannissement non transmis pour '" + targetSteamId +
+                                    "' : pas d'identite de plateforme, doriv incomplete, ou duree nulle.");
     }
     AskVerdict({.operation = "Doriv.php?action=BanPlayer",
                 .sender = ApiSender::LocalPlayer,
@@ -115,6 +111,11 @@ void TovrikBackend::BanPlayer(const std::string& targetSteamId, const std::strin
                                    {"minutes", ToText(minutes)},
                                    {"reason", IsBlank(reason) ? "In-game ban" : reason}}},
                Account(targetSteamId) + Format("banni {0} min", minutes), onAnswer);
+}
+
+void TovrikBackend::Refuse(const Verdict& onAnswer, const std::string& why) {
+    Log::Info(why);
+    if (onAnswer) onAnswer(false);
 }
 
 void TovrikBackend::AskVerdict(ApiRequest request, std::string what, Verdict onAnswer) {

@@ -13,7 +13,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/device/AppPlatform.h"
-#include "engine/scene/World.h"
 #include "scoring/ContentCheck.h"
 #include "themes/VoicyFeature.h"
 

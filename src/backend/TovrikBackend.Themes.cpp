@@ -85,10 +85,8 @@ ThemeCategory ToCategory(const CategoryRow& row) {
 
 void TovrikBackend::PinTheme(const std::string& workshopItemId, bool pinned, const Verdict& onAnswer) {
     if (IsBlank(workshopItemId) || !HasPlayerIdentity()) {
-        Log::Info("[Backend] Epinglage non transmis pour l'item '" + workshopItemId +
-                  "' : pas d'identite de plateforme.");
-        if (onAnswer) onAnswer(false);
-        return;
+        return Refuse(onAnswer, "[Backend] Epinglage non transmis pour l'item '" + workshopItemId +
+                                    "' : pas d'identite de plateforme.");
     }
     AskVerdict({.operation = "Doriv.php?action=PinTheme",
                 .sender = ApiSender::LocalPlayer,
@@ -99,10 +97,8 @@ void TovrikBackend::PinTheme(const std::string& workshopItemId, bool pinned, con
 void TovrikBackend::HideTheme(const std::string& workshopItemId, bool hidden, bool hiddenMobile,
                               const Verdict& onAnswer) {
     if (IsBlank(workshopItemId) || !HasPlayerIdentity()) {
-        Log::Info("[Backend] Masquage non transmis pour l'item '" + workshopItemId +
-                  "' : pas d'identite de plateforme.");
-        if (onAnswer) onAnswer(false);
-        return;
+        return Refuse(onAnswer, "[Backend] Masquage non transmis pour l'item '" + workshopItemId +
+                                    "' : pas d'identite de plateforme.");
     }
     AskVerdict({.operation = "Doriv.php?action=HideTheme",
                 .sender = ApiSender::LocalPlayer,
@@ -118,10 +114,8 @@ void TovrikBackend::HideTheme(const std::string& workshopItemId, bool hidden, bo
 void TovrikBackend::PinThemeInCategory(int categoryId, const std::string& workshopItemId, bool pinned,
                                        const Verdict& onAnswer) {
     if (categoryId <= 0 || IsBlank(workshopItemId) || !HasPlayerIdentity()) {
-        Log::Info("[Backend] Epinglage en categorie non transmis pour l'item '" + workshopItemId +
-                  "' : pas d'identite de plateforme.");
-        if (onAnswer) onAnswer(false);
-        return;
+        return Refuse(onAnswer, "[Backend] Epinglage en categorie non transmis pour l'item '" + workshopItemId +
+                                    "' : pas d'identite de plateforme.");
     }
     AskVerdict({.operation = "Doriv.php?action=PinThemeCategory",
                 .sender = ApiSender::LocalPlayer,

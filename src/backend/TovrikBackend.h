@@ -113,6 +113,7 @@ private:
     static void ReadConnectionAnswer(const ApiAnswer& answer);
     static void ApplyBan(const ApiAnswer& answer);
     void Ask(ApiRequest request, std::function<void(const ApiAnswer&)> done);
+    static void Refuse(const Verdict& onAnswer, const std::string& why);      // within the call; nothing is asked
     void AskVerdict(ApiRequest request, std::string what, Verdict onAnswer);  // `what` is for the log
     void AskInviteCode(const std::string& action, FormFields form, const Answer<struct InviteCodeAnswer>& onAnswer);
 

@@ -28,18 +28,11 @@ struct WalletPayload {
     }
 };
 
-struct CatalogPayload {
-    bool success = false, available = false, open = false;
-    int balance = 0;
+struct CatalogPayload : WalletPayload {
     std::optional<std::vector<ShopProduct>> products;
-    std::optional<std::vector<OwnedItem>> inventory;
     template <class F> void Fields(F& f) {
-        f("success", success);
-        f("available", available);
-        f("open", open);
-        f("balance", balance);
+        WalletPayload::Fields(f);
         f("products", products);
-        f("inventory", inventory);
     }
 };
 

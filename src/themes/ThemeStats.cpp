@@ -6,7 +6,6 @@
 #include "backend/TovrikBackend.h"
 #include "engine/base/Hash.h"
 #include "engine/device/AppPlatform.h"
-#include "engine/scene/World.h"
 #include "networking/WorkshopService.h"
 
 namespace tovrik {
