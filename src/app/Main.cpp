@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "app/Launch.h"
@@ -46,7 +47,10 @@ int main(int count, char** arguments) {
     Launch::Run();
 
     for (bool goesOn = true; goesOn;) {
-        if (isAskedToEnd) Application::Quit();
+        if (isAskedToEnd) {
+            isAskedToEnd = 0;  // one request: whoever refuses it for a moment asks for the end itself
+            Application::Quit();
+        }
         goesOn = display ? display->RunFrame() : RunUnseen();
         loudspeaker.Update(world.realDelta);
     }

@@ -32,7 +32,7 @@ struct StartReply {
 
 ApiRequest AccountRequest(const std::string& action) {
     return {.operation = "DorivDiscordOAuth.php?action=" + action,
-            .form = FormFields{{"steamId", MobileAccount::Id()}, {"accountToken", MobileAccount::Token()}},
+            .sender = ApiSender::LocalPlayer,
             .timeoutSeconds = TimeoutSeconds};
 }
 
