@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/interface/Geometry.h"
 #include "themes/SoundReference.h"
 
 namespace tovrik {
@@ -13,11 +14,6 @@ namespace tovrik {
 class SeededRandom;
 class SoundTheme;
 using SoundThemeRef = std::shared_ptr<SoundTheme>;
-
-struct AccentColour {
-    float r = 1, g = 1, b = 1, a = 1;
-    bool operator==(const AccentColour&) const = default;
-};
 
 class SoundTheme : public std::enable_shared_from_this<SoundTheme> {
 public:
@@ -27,7 +23,7 @@ public:
     struct Authored {
         std::string id, displayNameKey, displayName = "Unnamed theme";
         SharedPictureRef icon, defaultSoundImage;
-        AccentColour accentColour;
+        Colour accentColour;
         std::vector<SoundReferenceRef> sounds;  // places may be empty
         bool availableAtLaunch = true;
     };
@@ -43,7 +39,7 @@ public:
     const std::string& FallbackDisplayName() const { return authored.displayName; }
     const SharedPictureRef& Icon() const { return authored.icon; }
     const SharedPictureRef& DefaultSoundImage() const { return authored.defaultSoundImage; }
-    const AccentColour& AccentColor() const { return authored.accentColour; }
+    const Colour& AccentColor() const { return authored.accentColour; }
     const std::vector<SoundReferenceRef>& Sounds() const { return authored.sounds; }
     int Count() const { return static_cast<int>(authored.sounds.size()); }
     bool AvailableAtLaunch() const { return authored.availableAtLaunch; }

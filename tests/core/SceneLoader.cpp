@@ -100,4 +100,12 @@ TEST_F(SceneChange, TheClosingSoundEndsWhereItFallsSilent) {
     EXPECT_EQ(SceneLoader::ActiveScene(), SceneNames::Lobby);
 }
 
+TEST_F(SceneChange, TheUsualTransitionIsThatOfItsFile) {
+    const SceneTransitionRef usual = SceneTransition::Load("Transitions/Default");
+    ASSERT_TRUE(usual);
+    EXPECT_EQ(usual->color, Rgb(0x2B1B4D));
+    EXPECT_EQ(usual->style, TransitionStyle::Shape);
+    EXPECT_TRUE(usual->sound);
+}
+
 }  // namespace tovrik

@@ -1,6 +1,5 @@
 #include "core/choices/AuraEffect.h"
 
-#include <charconv>
 #include <map>
 #include <memory>
 
@@ -27,12 +26,6 @@ private:
     float degreesPerSecond;
 };
 
-Colour ReadColour(const std::string& text, float alpha) {
-    std::uint32_t hex = 0xFFFFFF;
-    std::from_chars(text.data(), text.data() + text.size(), hex, 16);
-    return Rgb(hex, alpha);
-}
-
 // Kept for good: there are few, and every character may wear one.
 std::shared_ptr<const Pixels> LoadPixels(const std::string& path) {
     static std::map<std::string, std::shared_ptr<const Pixels>> loaded;
@@ -47,6 +40,8 @@ std::shared_ptr<const Pixels> LoadPixels(const std::string& path) {
 }
 
 ParticleSettings SettingsOf(const AuraRing& ring) {
+    Colour end = ring.endColour.value_or(ring.colour);
+    end.a = 0;
     return {.rate = ring.rate,
             .lifetime = {ring.lifetime * 0.7f, ring.lifetime},
             .speed = {ring.speed * 0.7f, ring.speed},
@@ -56,8 +51,8 @@ ParticleSettings SettingsOf(const AuraRing& ring) {
             .size = {ring.size * 0.6f, ring.size},
             .endSize = ring.endSize,
             .spin = {-ring.spin, ring.spin},
-            .colour = ReadColour(ring.colour, 1),
-            .endColour = ReadColour(ring.endColour.empty() ? ring.colour : ring.endColour, 0),
+            .colour = ring.colour,
+            .endColour = end,
             .picture = LoadPixels(ring.picture),
             .shines = ring.shines};
 }

@@ -1,9 +1,11 @@
 // The effect of an aura: rings of particles whose sources circle around a character. Read from a resource such as
 // "Auras/Stars".
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "core/ColourField.h"
 #include "engine/scene/Geometry3D.h"
 
 namespace tovrik {
@@ -19,9 +21,10 @@ struct AuraRing {
     float spread = 15;                              // degrees from straight up at most
     float size = 0.08f, endSize = 0.3f;             // metres, and times that at the end
     float spin = 0;                                 // degrees a second at most, either way
-    std::string colour = "FFFFFF", endColour;       // fades out; empty: as it began
-    std::string picture;                            // a resource's path; empty: a soft round spot
-    bool shines = false;                            // adds its light to what lies behind
+    Colour colour;
+    std::optional<Colour> endColour;  // fades out; none: as it began
+    std::string picture;              // a resource's path; empty: a soft round spot
+    bool shines = false;              // adds its light to what lies behind
 
     template <class F> void Fields(F& f) {
         f("radius", radius);

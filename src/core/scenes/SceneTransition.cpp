@@ -1,6 +1,6 @@
 #include "core/scenes/SceneTransition.h"
 
-#include "engine/base/Json.h"
+#include "core/ColourField.h"
 #include "engine/base/Log.h"
 #include "engine/base/Resources.h"
 
@@ -8,14 +8,14 @@ namespace tovrik {
 
 namespace {
 
-// The file's form of a transition: colours as "RRGGBB", pictures and sounds as resource paths.
+// The file's form of a transition: pictures and sounds as resource paths.
 struct TransitionFile {
     SceneTransition transition;
-    std::string style = "shape", color = "000000", logo, sound, openSound;
+    std::string style = "shape", logo, sound, openSound;
 
     template <class F> void Fields(F& f) {
         f("style", style);
-        f("color", color);
+        f("color", transition.color);
         f("closeDuration", transition.closeDuration);
         f("hold", transition.hold);
         f("openDuration", transition.openDuration);
@@ -58,7 +58,6 @@ SceneTransitionRef SceneTransition::Load(const std::string& path) {
     transition.style = file->style == "fade"   ? TransitionStyle::Fade
                        : file->style == "wipe" ? TransitionStyle::Wipe
                                                : TransitionStyle::Shape;
-    transition.color = Rgb(static_cast<std::uint32_t>(std::strtoul(file->color.c_str(), nullptr, 16)));
     if (!file->logo.empty()) transition.logo = Pictures::Load(file->logo);
     if (!file->sound.empty()) transition.sound = LoadAudioClip(file->sound);
     if (!file->openSound.empty()) transition.openSound = LoadAudioClip(file->openSound);
