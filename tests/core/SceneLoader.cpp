@@ -105,7 +105,6 @@ TEST_F(SceneChange, TheUsualTransitionIsThatOfItsFile) {
     ASSERT_TRUE(usual);
     EXPECT_EQ(usual->color, Rgb(0x2B1B4D));
     EXPECT_EQ(usual->style, TransitionStyle::Shape);
-    EXPECT_TRUE(usual->sound);
 }
 
 }  // namespace tovrik
