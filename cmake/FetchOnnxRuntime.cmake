@@ -30,7 +30,7 @@ function(fetch_onnxruntime)
   file(REMOVE_RECURSE "${staged}")
   file(MAKE_DIRECTORY "${staged}")
   message(STATUS "ONNX Runtime: fetching ${ort_package} ${ort_version} (some 70 MB, once for all checkouts)")
-  execute_process(COMMAND "${ORT_NPM}" pack "${ort_package}@${ort_version}" --silent --fetch-retries=1
+  execute_process(COMMAND "${ORT_NPM}" pack "${ort_package}@${ort_version}" --silent --fetch-retries=1 --fetch-retry-mintimeout=1000
     WORKING_DIRECTORY "${staged}" RESULT_VARIABLE result OUTPUT_QUIET TIMEOUT 600)
   set(archive "${staged}/${ort_package}-${ort_version}.tgz")
   set(checksum "")

@@ -17,8 +17,11 @@ install_missing() {
         dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || missing+=("$package")
     done
     [ ${#missing[@]} -eq 0 ] && return
-    [ "$(id -u)" -eq 0 ] || as_root=(sudo)
-    say "Installing ${#missing[@]} missing packages: ${missing[*]}"
+    if [ "$(id -u)" -ne 0 ]; then
+        as_root=(sudo)
+        command -v sudo >/dev/null || { echo "Please install as root: apt-get install ${missing[*]}" >&2; return 1; }
+    fi
+    say "Installing ${missing[*]}"
     "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get update -q
     "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
 }
@@ -26,22 +29,21 @@ install_missing() {
 # The phone recogniser's library comes as an npm package, fetched once for all checkouts. Without it the game is built all
 # the same and scores takes by their sound alone.
 fetch_onnxruntime() {
+    [ "$(uname -m)" = x86_64 ] || return 0 # there is none for other desktops
     compgen -G "${XDG_CACHE_HOME:-$HOME/.cache}/tovrik/onnxruntime-*" >/dev/null ||
         command -v npm >/dev/null || install_missing npm || true
     cmake -P cmake/FetchOnnxRuntime.cmake
 }
 
-# build FOLDER TARGET [cmake options]
-build() {
-    local folder=$1 target=$2
-    shift 2
-    if [ ! -f "$folder/build.ninja" ] || [ $# -gt 0 ]; then
-        fetch_onnxruntime
-        say "Setting up $folder"
-        cmake -G Ninja -S . -B "$folder" -DCMAKE_CXX_COMPILER=clang++-19 -DCMAKE_C_COMPILER=clang-19 "$@" >"$folder.log" 2>&1 ||
-            { cat "$folder.log"; rm -f "$folder.log"; return 1; }
-        rm -f "$folder.log"
-    fi
-    say "Building"
-    cmake --build "$folder" --target "$target"
+# set_up FOLDER [cmake options]: once, and again when the whole checkout has moved.
+set_up() {
+    local folder=$1 set_up_for
+    shift
+    set_up_for=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null || true)
+    [ -f "$folder/build.ninja" ] && [ "$set_up_for" -ef . ] && return
+    fetch_onnxruntime
+    say "Setting up $folder"
+    cmake --fresh -G Ninja -S . -B "$folder" -DCMAKE_CXX_COMPILER=clang++-19 -DCMAKE_C_COMPILER=clang-19 "$@" >"$folder.log" 2>&1 ||
+        { cat "$folder.log"; rm -f "$folder.log"; return 1; }
+    rm -f "$folder.log"
 }

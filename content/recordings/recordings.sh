@@ -11,6 +11,9 @@ stamp=$(dirname "$assets")/recordings.stamp
 # Building the synthesised sounds again, or another file in the cache, makes the stamp old.
 if [ ! -e "$stamp" ] || [ -n "$(find "$maker" "$here/recordings.json" "$assets/Audio" "$assets/Credits.txt" "$cache" -newer "$stamp" ! -name lock -print -quit)" ]; then
     echo "Cutting the recordings"
-    "$maker" make "$here/recordings.json" "$cache" "$assets"
-    touch "$stamp"
+    if "$maker" make "$here/recordings.json" "$cache" "$assets"; then
+        touch "$stamp"
+    else
+        echo "Some recordings cannot be used. The game plays its own sounds instead."
+    fi
 fi
