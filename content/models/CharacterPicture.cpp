@@ -168,7 +168,23 @@ private:
 
 }  // namespace
 
-glm::vec3 PlaceOf(Bone bone, const BonePose& pose) { return vec3(WorldMatrices(pose)[int(bone)][3]); }
+Framing FrameHead(const Sitter& sitter, const BonePose& pose, int size) {
+    constexpr float margin = 1.04f, usual = 0.19f;  // half the picture, as a share of the distance
+    const vec3 neck(WorldMatrices(pose)[int(Bone::Head)][3]), toEye(0.75f, 0.12f, 3.2f);
+    vec3 target = neck + vec3(0, 0.30f, 0);
+    const glm::mat4 view = glm::lookAt(target + toEye, target, vec3(0, 1, 0));
+    float top = usual, side = usual;
+    for (const Point& point : Skin(sitter.body, SkinMatrices(sitter, pose))) {
+        if (point.position.y < neck.y) continue;
+        const vec3 seen(view * vec4(point.position, 1));
+        top = std::max(top, seen.y / -seen.z * margin);
+        side = std::max(side, std::abs(seen.x) / -seen.z * margin);
+    }
+    // Half the room for a tall hat comes from below.
+    const float lift = (top - usual) / 2;
+    target.y += lift * glm::length(toEye);
+    return {target + toEye, target, glm::degrees(2 * std::atan(std::max(usual + lift, side))), size};
+}
 
 Framing FrameWhole(const Sitter& sitter, const BonePose& pose, glm::vec3 direction, int size) {
     constexpr float distance = 8, margin = 1.08f;

@@ -22,11 +22,10 @@ struct Framing {
 
 // Shows all of a pose, seen from this direction.
 Framing FrameWhole(const Sitter& sitter, const BonePose& pose, glm::vec3 direction, int size);
+// Shows the head and shoulders, equally large for all but those whose ears or hats need more room.
+Framing FrameHead(const Sitter& sitter, const BonePose& pose, int size);
 
 // Draws a pose without a graphics card, shaded and outlined as on the stage, on a transparent ground.
 Picture DrawCharacter(const Sitter& sitter, const BonePose& pose, std::string_view expression, const Framing& framing);
-
-// The place of a bone in this pose.
-glm::vec3 PlaceOf(Bone bone, const BonePose& pose);
 
 }  // namespace tovrik

@@ -33,8 +33,7 @@ void DrawPictures(const CharacterDesign& design, const Sitter& sitter, const std
         return clip->frames.at(size_t(seconds * FramesPerSecond));
     };
     const BonePose& standing = poseAt("Idle", 0);
-    const glm::vec3 head = PlaceOf(Bone::Head, standing) + glm::vec3(0, 0.30f, 0);
-    SavePng(DrawCharacter(sitter, standing, "Happy", {head + glm::vec3(0.75f, 0.12f, 3.2f), head, 21.5f, 512}),
+    SavePng(DrawCharacter(sitter, standing, "Happy", FrameHead(sitter, standing, 512)),
             assets / "Portraits" / (design.name + ".png"));
     for (const Reveal& reveal : Reveals) {
         if (reveal.character != design.name) continue;
