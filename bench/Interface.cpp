@@ -1,8 +1,6 @@
 // The interface: what a frame costs when everything, a little or nothing changed; beside the bare work on as much data.
-#include <atomic>
 #include <benchmark/benchmark.h>
 #include <cstdlib>
-#include <new>
 
 #include "Measure.h"
 #include "engine/interface/DistanceField.h"

@@ -2,7 +2,6 @@
 // shows for each whether its own reference wins, and by how much.
 //
 //   bench/fairness/make-sounds.sh FOLDER && build/bin/fairness FOLDER [SETTINGS.json]
-#include <algorithm>
 #include <cstdio>
 #include <map>
 

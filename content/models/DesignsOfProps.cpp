@@ -1,6 +1,6 @@
 #include <stdexcept>
 
-#include "BodyParts.h"
+#include "CharacterDesign.h"
 
 namespace tovrik {
 

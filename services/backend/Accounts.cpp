@@ -1,6 +1,5 @@
 // Accounts, names and profiles.
 #include <algorithm>
-#include <limits>
 
 #include "services/backend/Operations.h"
 #include "services/backend/Players.h"

@@ -1,5 +1,4 @@
 // Several devices of one player: one shows a code, the other presents it, the first accepts.
-#include "services/backend/Money.h"
 #include "services/backend/Operations.h"
 #include "services/backend/Players.h"
 #include "services/backend/Texts.h"

@@ -1,7 +1,6 @@
 // RokiBucks that a host puts at stake on a room: staked, live once the game runs, and then awarded or refunded. What
 // left the host's wallet always comes back to one or several wallets, once.
 #include <algorithm>
-#include <array>
 
 #include "services/backend/Money.h"
 #include "services/backend/Operations.h"

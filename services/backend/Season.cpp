@@ -1,9 +1,7 @@
 #include "services/backend/Season.h"
 
 #include <algorithm>
-#include <charconv>
 #include <chrono>
-#include <cstdio>
 
 #include "services/backend/Money.h"
 #include "services/backend/Operations.h"
@@ -20,12 +18,9 @@ Season SeasonAt(const Content& content, std::int64_t now) {
     const year_month_day last(
         sys_days(today.year() / month(static_cast<unsigned>(quarter * 3 + 3)) / std::chrono::last));
 
-    char endsAt[32];
-    std::snprintf(endsAt, sizeof endsAt, "%04d-%02u-%02u", static_cast<int>(last.year()),
-                  static_cast<unsigned>(last.month()), static_cast<unsigned>(last.day()));
     return {.id = std::max(0, static_cast<int>(today.year()) - FirstYear) * 4 + quarter + 1,
             .name = content.season.at("names").at(static_cast<std::size_t>(quarter)).get<std::string>(),
-            .endsAt = endsAt};
+            .endsAt = WriteDay(last)};
 }
 
 std::string PassItemId(const Season& season) { return "season_" + std::to_string(season.id); }

@@ -3,7 +3,6 @@
 #include <fstream>
 #include <stdexcept>
 
-#include "services/backend/Money.h"
 #include "services/backend/Sounds.h"
 #include "services/backend/Texts.h"
 

@@ -1,5 +1,6 @@
 // What the stand-in does to texts: making outside ones harmless, and making secrets.
 #pragma once
+#include <chrono>
 #include <cstddef>
 #include <string>
 #include <string_view>
@@ -19,6 +20,8 @@ bool IsHandle(std::string_view handle);
 bool IsPackId(std::string_view id);  // digits only, as the ids of published packs are
 
 std::vector<std::string> Split(std::string_view text, char separator);  // without the empty parts
+
+std::string WriteDay(std::chrono::year_month_day day);  // YYYY-MM-DD
 
 std::string EscapeHtml(std::string_view text);
 

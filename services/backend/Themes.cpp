@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <cstdio>
 
 #include "services/backend/Operations.h"
 #include "services/backend/PackArchive.h"
@@ -33,12 +32,7 @@ bool Know(Call& call, std::string_view id) {
 DailyThemes DailyThemesAt(Store& store) {
     using namespace std::chrono;
     const sys_days day = floor<days>(sys_seconds(seconds(store.Now())));
-    const year_month_day date(day);
-    char text[32];
-    std::snprintf(text, sizeof text, "%04d-%02u-%02u", static_cast<int>(date.year()),
-                  static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()));
-
-    DailyThemes today{.day = text, .themes = {}};
+    DailyThemes today{.day = WriteDay(day), .themes = {}};
     const std::vector<Row> themes =
         store.database.Read("SELECT id FROM themes WHERE is_hidden = 0 AND sound_count > 0 ORDER BY id");
     const std::size_t first = static_cast<std::size_t>(day.time_since_epoch().count()) * ThemesPerDay;

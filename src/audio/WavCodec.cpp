@@ -19,9 +19,9 @@ constexpr std::size_t ExtensibleFormatBytes = 26;  // up to the code inside the 
 
 static_assert(std::endian::native == std::endian::little, "samples are copied as the machine holds them");
 
-template <class T> T Read(std::span<const std::uint8_t> bytes, std::size_t offset) {
+template <class T> T Read(const std::uint8_t* at) {
     T value;
-    std::memcpy(&value, bytes.data() + offset, sizeof value);
+    std::memcpy(&value, at, sizeof value);
     return value;
 }
 
@@ -40,26 +40,19 @@ std::optional<std::vector<float>> ReadSamples(std::span<const std::uint8_t> byte
     if (format == PcmFormat && bits == 8)
         return Convert<1>(bytes, [](const std::uint8_t* at) { return static_cast<float>(*at - 128) / 128; });
     if (format == PcmFormat && bits == 16)
-        return Convert<2>(bytes, [](const std::uint8_t* at) {
-            std::int16_t value;
-            std::memcpy(&value, at, sizeof value);
-            return static_cast<float>(value) / 32768;
-        });
+        return Convert<2>(bytes,
+                          [](const std::uint8_t* at) { return static_cast<float>(Read<std::int16_t>(at)) / 32768; });
     if (format == PcmFormat && bits == 24)
         return Convert<3>(bytes, [](const std::uint8_t* at) {
             std::uint32_t value = at[0] | at[1] << 8 | at[2] << 16;
             return static_cast<float>(static_cast<std::int32_t>(value << 8) >> 8) / 8388608;
         });
     if (format == PcmFormat && bits == 32)
-        return Convert<4>(bytes, [](const std::uint8_t* at) {
-            std::int32_t value;
-            std::memcpy(&value, at, sizeof value);
-            return static_cast<float>(value) / 2147483648.0f;
-        });
+        return Convert<4>(
+            bytes, [](const std::uint8_t* at) { return static_cast<float>(Read<std::int32_t>(at)) / 2147483648.0f; });
     if (format == FloatFormat && bits == 32)
         return Convert<4>(bytes, [](const std::uint8_t* at) {
-            float value;
-            std::memcpy(&value, at, sizeof value);
+            const auto value = Read<float>(at);
             return std::isfinite(value) ? value : 0;  // NaN would spread through levels, scores and conversions
         });
     return std::nullopt;
@@ -104,7 +97,7 @@ AudioSamplesRef WavCodec::Decode(std::span<const std::uint8_t> wav) {
     std::optional<std::size_t> format;
     std::optional<std::span<const std::uint8_t>> data;
     for (std::size_t at = 12; at + 8 <= wav.size() && !(format && data);) {
-        auto size = Read<std::int32_t>(wav, at + 4);
+        auto size = Read<std::int32_t>(&wav[at + 4]);
         if (size < 0) break;
         std::size_t body = at + 8, length = static_cast<std::size_t>(size);
         if (IsNamed(wav, at, "fmt ")) format = body;
@@ -113,12 +106,12 @@ AudioSamplesRef WavCodec::Decode(std::span<const std::uint8_t> wav) {
     }
     if (!format || wav.size() - *format < FormatBytes || !data || data->empty()) return {};
 
-    int code = Read<std::uint16_t>(wav, *format);
-    int channels = Read<std::int16_t>(wav, *format + 2);
-    int rate = Read<std::int32_t>(wav, *format + 4);
-    int bits = Read<std::int16_t>(wav, *format + 14);
+    int code = Read<std::uint16_t>(&wav[*format]);
+    int channels = Read<std::int16_t>(&wav[*format + 2]);
+    int rate = Read<std::int32_t>(&wav[*format + 4]);
+    int bits = Read<std::int16_t>(&wav[*format + 14]);
     if (code == ExtensibleFormat && wav.size() - *format >= ExtensibleFormatBytes)
-        code = Read<std::uint16_t>(wav, *format + 24);
+        code = Read<std::uint16_t>(&wav[*format + 24]);
     if (channels < 1 || rate < 1) return {};
     std::optional<std::vector<float>> samples = ReadSamples(*data, code, bits);
     if (!samples) return {};

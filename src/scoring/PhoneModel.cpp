@@ -3,7 +3,6 @@
 #include <stdexcept>
 
 #ifdef TOVRIK_ONNXRUNTIME
-#include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <onnxruntime_cxx_api.h>

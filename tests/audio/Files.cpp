@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "audio/AudioFileLoader.h"
-#include "audio/WavCodec.h"
 #include "engine/base/Workers.h"
 #include "engine/scene/World.h"
 #include "tests/Fixtures.h"

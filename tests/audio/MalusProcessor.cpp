@@ -6,7 +6,6 @@
 #include "audio/effects/MalusSettings.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "engine/base/Resources.h"
 #include "engine/sound/AudioMixer.h"
 #include "gameplay/DeterministicDraw.h"
 #include "tests/audio/Sounds.h"

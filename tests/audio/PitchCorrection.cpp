@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "audio/AudioSampleUtils.h"
 #include "audio/effects/MalusEffects.h"
 #include "audio/effects/MalusSettings.h"
 #include "engine/base/Log.h"

@@ -5,7 +5,6 @@
 #include "audio/MicrophoneRecorder.h"
 #include "core/audio/MicrophoneSensitivity.h"
 #include "engine/base/Log.h"
-#include "engine/base/Settings.h"
 #include "engine/device/Application.h"
 #include "networking/VoiceServices.h"
 #include "tests/FakeDevice.h"

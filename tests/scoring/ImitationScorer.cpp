@@ -1,7 +1,7 @@
 #include "scoring/ImitationScorer.h"
 
 #include <chrono>
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 #include <thread>
 
 #include "engine/base/Json.h"
