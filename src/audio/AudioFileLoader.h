@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "audio/AudioSamples.h"
+#include "engine/base/Files.h"
 #include "engine/scene/Routine.h"
 
 namespace tovrik {

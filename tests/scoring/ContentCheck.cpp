@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 #include <stdexcept>
 
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Settings.h"
 #include "scoring/ImitationScorer.h"

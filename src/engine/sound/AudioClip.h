@@ -1,12 +1,13 @@
 // A sound as float samples at its own rate, readable back. Shared and never changed once made.
 #pragma once
+#include <cstddef>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
-
-#include "engine/base/Files.h"
 
 namespace tovrik {
 

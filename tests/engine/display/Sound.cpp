@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/display/MicrophoneDevice.h"
 #include "engine/display/SoundDevice.h"
