@@ -110,6 +110,13 @@ void TovrikTransac::ResetState() { PurchaseStateChanged.Clear(); }
 void TovrikTransac::Install() { Instance(); }
 void TovrikTransac::OnSingletonAwake() { node->name = "[TovrikTransac]"; }
 
+// One account's balance and purchases are none of the next one's, even while its own can't be read.
+void TovrikTransac::DropAnothersWallet() {
+    const std::string player = LocalPlayerId(), before = std::exchange(walletOf, player);
+    if (before.empty() || before == player) return;
+    RokiBucks::Apply({.inventory = std::vector<OwnedItem>{}, .earned = 0, .spent = 0});
+}
+
 void TovrikTransac::RefreshWallet(std::function<void()> onDone) {
     if (!onDone) onDone = [] {};
     if (!MetaFeatures::Available()) return onDone();
@@ -117,6 +124,7 @@ void TovrikTransac::RefreshWallet(std::function<void()> onDone) {
         Log::Info("[RokiBucks] Solde non demande : aucune identite de plateforme.");
         return onDone();
     }
+    DropAnothersWallet();
     Start(CallApi({.operation = "DorivTransac.php?action=GetWallet",
                    .sender = ApiSender::LocalPlayer,
                    .timeoutSeconds = TimeoutSeconds},
@@ -129,6 +137,7 @@ void TovrikTransac::RefreshWallet(std::function<void()> onDone) {
 void TovrikTransac::RefreshCatalog(std::function<void()> onDone) {
     if (!onDone) onDone = [] {};
     if (!MetaFeatures::Available()) return onDone();
+    DropAnothersWallet();
     Start(CallApi({.operation = "DorivTransac.php?action=GetCatalog",
                    .sender = ApiSender::KnownPlayer,
                    .timeoutSeconds = TimeoutSeconds},

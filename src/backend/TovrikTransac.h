@@ -82,6 +82,7 @@ public:
 private:
     void OnSingletonAwake() override;
     void SetPurchaseInFlight(bool isOn);
+    void DropAnothersWallet();
 
     // The handler gets none when there was no readable answer.
     using PrizeHandler = std::function<void(const PrizeAnswer*)>;
@@ -90,6 +91,7 @@ private:
     PrizeStakeResult ReceiveStake(const PrizeAnswer* answer, const std::string& room);
     void ReceiveSettlement(const PrizeAnswer& answer, const ActivePrize& prize, bool isOver);
 
+    std::string walletOf;  // the player who asked last
     bool purchaseInFlight = false;
     std::function<void(PurchaseResult)> purchaseWaiter;
     std::int64_t previewedDebit = 0;

@@ -103,7 +103,7 @@ TEST_F(Shopping, BadAnswersLoseNothing) {
         AskThrough(trouble, GetWallet, [&] { Transac().RefreshWallet([this] { ++done; }); });
         AskThrough(trouble, GetCatalog, [&] { Transac().RefreshCatalog([this] { ++done; }); });
         EXPECT_EQ(done, 2);
-        EXPECT_TRUE(RokiBucks::Owns("Aura", "aura_stars"));
+        EXPECT_EQ(RokiBucks::Owns("Aura", "aura_stars"), trouble != Trouble::AccountChanged);
         EXPECT_TRUE(ShopCatalog::Find("aura_stars"));
 
         results.clear();
@@ -133,6 +133,14 @@ TEST_F(Shopping, OneAccountsWalletNeverReachesTheNext) {
     Settle();
     EXPECT_FALSE(RokiBucks::Resolved());
     EXPECT_EQ(done, 2);
+
+    Buy("aura_stars");
+    Settle();
+    EXPECT_TRUE(RokiBucks::Owns("Aura", "aura_stars"));
+    SignIn("Cleo");
+    AskThrough(Trouble::Refused, GetWallet, [&] { Transac().RefreshWallet(); });
+    EXPECT_FALSE(RokiBucks::Owns("Aura", "aura_stars")) << "it was Ben's";
+    EXPECT_EQ(RokiBucks::Balance(), 0);
 }
 
 }  // namespace
