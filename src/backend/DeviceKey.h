@@ -10,7 +10,7 @@ namespace tovrik {
 
 class DeviceKey {
 public:
-    static inline std::function<std::string()> Source;
+    static inline std::function<std::string()> Source;  // how it is read on this platform; none: there is no key
 
     static std::string Value();  // read once a run; empty when there is none
     static bool Available() { return !Value().empty(); }

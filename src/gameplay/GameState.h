@@ -55,6 +55,7 @@ public:
     PlayerRecordingRef GetRecording(const std::string& playerId, int round) const;
     PlayerRecordingRef AddRecording(PlayerRecordingRef recording);
     void OverrideRoundSounds(const std::vector<SoundReferenceRef>& sounds);  // an empty list changes nothing
+    // Takes that came before their player's stable id find their player again.
     void Rekey(const std::string& previousId, const std::string& stableId);
 
     bool IsVersus() const { return !playerTeams.empty(); }

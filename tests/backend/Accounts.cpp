@@ -101,7 +101,7 @@ TEST_F(AccountsTest, ANewHandleIsKeptOnlyOnceTheBackendHasIt) {
 TEST_F(AccountsTest, BadAnswersChangeNoAccount) {
     for (const Trouble trouble : AllTroubles) {
         SCOPED_TRACE(trouble);
-        const BackendAccount anna = SignIn("Anna" + std::to_string(static_cast<int>(trouble)));
+        const BackendAccount anna = SignInAnew();
         const std::string handle = MobileAccount::Handle();
         const bool isEmptySuccess = trouble == Trouble::WrongTypes;
         const auto expect = [&](const char* operation, const std::string& error) {
@@ -113,7 +113,7 @@ TEST_F(AccountsTest, BadAnswersChangeNoAccount) {
         AskThrough(trouble, SetHandle, [&] { Accounts().SetHandle("New", keep); });
         expect(SetHandle, isEmptySuccess ? "" : "server_error");
         if (trouble == Trouble::AccountChanged) {
-            EXPECT_TRUE(MobileAccount::Handle().starts_with("Other")) << "an old answer has renamed the new account";
+            EXPECT_NE(MobileAccount::Handle(), "New") << "an old answer has renamed the new account";
             continue;
         }
         AskThrough(trouble, Claim, [&] { Accounts().ClaimWithHandle("Newer", keep); });

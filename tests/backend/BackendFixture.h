@@ -64,6 +64,10 @@ protected:
         return account;
     }
 
+    BackendAccount SignInAnew(BackendPlayer player = {}) {
+        return SignIn("Player" + std::to_string(tokens.size()), std::move(player));
+    }
+
     void Frame(double seconds = 0.016) {
         w.Update(seconds);
         w.EndFrame();
@@ -96,7 +100,7 @@ protected:
         if (trouble == Trouble::NotJson) server.Inject({.operation = operation, .body = "<b>Fatal error</b>"});
         if (trouble == Trouble::WrongTypes) server.Inject({.operation = operation, .wrongTypes = true});
         ask();
-        if (trouble == Trouble::AccountChanged) SignIn("Other" + std::to_string(tokens.size()));
+        if (trouble == Trouble::AccountChanged) SignInAnew();
         Settle();
         Http::SetResponder({});
         server.ClearFaults();

@@ -152,7 +152,7 @@ TEST_F(DeviceLinkTest, TheNameIsTheOneTheBackendKeeps) {
 TEST_F(DeviceLinkTest, BadAnswersRenameAndAdoptNothing) {
     for (const Trouble trouble : AllTroubles) {
         SCOPED_TRACE(trouble);
-        SignIn("Anna" + std::to_string(static_cast<int>(trouble)));
+        SignInAnew();
         const bool isAnother = trouble == Trouble::AccountChanged;
         const bool isUnanswered = isAnother || trouble == Trouble::TimeOut || trouble == Trouble::Refused;
         AskThrough(trouble, SetName, [&] { Link().SetName("New", keepText); });

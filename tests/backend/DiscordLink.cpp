@@ -142,7 +142,7 @@ TEST_F(DiscordLinkTest, BadAnswersNeitherMakeNorBreakALink) {
     for (const Trouble trouble : AllTroubles) {
         SCOPED_TRACE(trouble);
         const bool isAnother = trouble == Trouble::AccountChanged;
-        SignIn("Anna" + std::to_string(static_cast<int>(trouble)));
+        SignInAnew();
         device->opened.clear();
         AskThrough(trouble, Start, [&] { Discord().Login(); });
         EXPECT_EQ(Discord().StatusKey(), isAnother ? "" : "discord.loginFailed");

@@ -217,7 +217,7 @@ TEST_F(ConnectionNotice, ChangesNothingWhenItsAnswerIsBad) {
     for (const Trouble trouble : AllTroubles) {
         SCOPED_TRACE(trouble);
         TovrikBackend::ResetConnectionState();
-        SignIn("Anna" + std::to_string(static_cast<int>(trouble)));
+        SignInAnew();
         AskThrough(trouble, Connected, [] { TovrikBackend::Instance()->AnnounceConnectionWhenIdentified(); });
         EXPECT_TRUE(TovrikBackend::ConnectionAnswered());
         EXPECT_FALSE(ReferralReward::Unlocked());

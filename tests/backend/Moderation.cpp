@@ -49,7 +49,7 @@ TEST_F(ModerationTest, TheLevelIsZeroUnlessTheServerSaysMore) {
         EXPECT_EQ(level, 0) << body;
     }
     for (const Trouble trouble : AllTroubles) {
-        SignIn("Admin" + std::to_string(static_cast<int>(trouble)), {.adminLevel = 2});
+        SignInAnew({.adminLevel = 2});
         AskThrough(trouble, Verify, [&] { AskLevel(); });
         EXPECT_EQ(level, 0) << trouble << reason;
     }
@@ -79,7 +79,7 @@ TEST_F(ModerationTest, ABanCheckThatFailsLetsEverybodyPlay) {
     EXPECT_EQ(answers, 1) << "nobody to ask about";
     for (const Trouble trouble : AllTroubles) {
         SCOPED_TRACE(trouble);
-        SignIn("Banned" + std::to_string(static_cast<int>(trouble)), {.banSeconds = 60});
+        SignInAnew({.banSeconds = 60});
         const int before = answers;
         AskThrough(trouble, CheckBan, refresh);
         EXPECT_EQ(answers, before + 1);

@@ -90,7 +90,7 @@ TEST_F(ProfileTest, BadAnswersLeaveTheDeviceAsItIs) {
     for (const Trouble trouble : AllTroubles) {
         SCOPED_TRACE(trouble);
         TovrikProfile::ResetState();
-        SignIn("Anna" + std::to_string(static_cast<int>(trouble)));
+        SignInAnew();
         Settings::SetInt("tovrik.xp", 100);
         if (trouble == Trouble::AccountChanged) {
             server.Inject({.operation = Get, .body = R"({"success":true,"xp":9000,"skin":"old"})"});

@@ -152,7 +152,7 @@ TEST_F(RoomsTest, AnInvitationCodeIsReadSharedAndRedeemed) {
 TEST_F(RoomsTest, BadAnswersToInvitationsChangeNothing) {
     for (const Trouble trouble : AllTroubles) {
         SCOPED_TRACE(trouble);
-        SignIn("Anna" + std::to_string(static_cast<int>(trouble)));
+        SignInAnew();
         std::optional<RedeemResult> redeemed;
         std::optional<InviteResult> invited;
         std::optional<bool> cancelled;

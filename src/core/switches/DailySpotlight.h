@@ -15,8 +15,8 @@ public:
     using Celebration = std::function<void(const std::vector<std::string>& titles)>;
     static constexpr const char* CelebratedKey = "tovrik.daily.celebrated";  // the last day of a congratulation
 
-    static void Detect(
-        const Celebration& celebrate);  // once a run, as soon as there is a workshop; may call back later
+    // Once a run, as soon as there is a workshop. Calls back later, if at all.
+    static void Detect(const Celebration& celebrate);
     static void WhenSelectionKnown(std::function<void()> then);
     static void Celebrate(const std::vector<WorkshopEntry>& own, const Celebration& celebrate);
     static void Forget();
