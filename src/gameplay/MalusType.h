@@ -4,7 +4,7 @@
 
 namespace tovrik {
 
-enum class MalusType : int {
+enum class MalusType : int {  // NOLINT(performance-enum-size): a peer's number is cast as it comes
     None = 0,
     Saturation = 1,
     PitchShift = 2,

@@ -1,8 +1,10 @@
-// The phases of a round, the sides of a versus game, and the two modes of a room. The numbers travel between devices.
+// The phases of a round, the sides of a versus game, and the two modes of a room. The numbers travel between devices,
+// and a peer's is cast as it comes.
 #pragma once
 
 namespace tovrik {
 
+// NOLINTBEGIN(performance-enum-size)
 enum class RoundPhase : int {
     Idle = 0,  // no round runs: before the game, and again once it is over
     Announce = 1,
@@ -17,5 +19,6 @@ enum class RoundPhase : int {
 
 enum class TeamSide : int { None = 0, Blue = 1, Red = 2 };
 enum class RoomMode : int { Classic = 0, Versus = 1 };
+// NOLINTEND(performance-enum-size)
 
 }  // namespace tovrik

@@ -1,6 +1,7 @@
 // The platform's friends and what their games say about themselves. Phones have no such service: everything then
 // answers "no" or an empty list.
 #pragma once
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -13,7 +14,7 @@ struct PlatformFriend {
     bool InGame = false;  // plays this game right now
 };
 
-enum class FriendState : int { InLobby = 0, InGame = 1, Playing = 2, Online = 3, Offline = 4 };
+enum class FriendState : std::uint8_t { InLobby = 0, InGame = 1, Playing = 2, Online = 3, Offline = 4 };
 
 struct FriendPresence {
     std::string Id, Name;

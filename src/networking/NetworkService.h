@@ -16,7 +16,7 @@
 
 namespace tovrik {
 
-enum class NetworkStatus : int { Disconnected = 0, Searching = 1, InLobby = 2, InGame = 3, Failed = 4 };
+enum class NetworkStatus : std::uint8_t { Disconnected = 0, Searching = 1, InLobby = 2, InGame = 3, Failed = 4 };
 
 // Members that only the host may use do nothing on other devices. Events are raised after the state they announce.
 class INetworkService {

@@ -25,7 +25,7 @@ void WorkshopServices::ResetState() {
 }
 
 bool WorkshopFreshness::Within(std::uint32_t stamp, std::int64_t now) {
-    constexpr std::int64_t windowSeconds = WindowDays * 86'400;
+    constexpr std::int64_t windowSeconds = std::int64_t{WindowDays} * 86'400;
     return stamp != 0 && now - static_cast<std::int64_t>(stamp) <= windowSeconds;
 }
 

@@ -47,8 +47,8 @@ struct WorkshopPage {
     static int CountFor(int total) { return total > Size ? (total + Size - 1) / Size : 1; }
 };
 
-enum class WorkshopSort : int { Recent = 0, Popular = 1 };
-enum class WorkshopBadge : int { None = 0, New = 1, Updated = 2 };
+enum class WorkshopSort : std::uint8_t { Recent = 0, Popular = 1 };
+enum class WorkshopBadge : std::uint8_t { None = 0, New = 1, Updated = 2 };
 
 struct WorkshopPublishRequest {
     std::string Folder, Title, Description, PreviewFile;

@@ -1,5 +1,6 @@
 // The categories of the pack browser, as the backend last told them: the last good answer is kept.
 #pragma once
+#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
@@ -10,7 +11,7 @@
 
 namespace tovrik {
 
-enum class CategoryPlatform : int { All = 0, Pc = 1, Mobile = 2 };
+enum class CategoryPlatform : std::uint8_t { All = 0, Pc = 1, Mobile = 2 };
 
 struct ThemeCategory {
     int Id = 0;

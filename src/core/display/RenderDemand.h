@@ -1,13 +1,15 @@
 // The interface's blurred background and the copy of the 3D picture cost time in every frame: they are drawn only while
 // something asks for them. What the configuration switched off stays off.
 #pragma once
+#include <cstdint>
+
 #include "engine/scene/Component.h"
 
 namespace tovrik {
 
 class RenderDemand {
 public:
-    enum class Kind : int { UiBlur = 0, OpaqueTexture = 1 };
+    enum class Kind : std::uint8_t { UiBlur = 0, OpaqueTexture = 1 };
     static void Request(Kind kind, bool on);  // adds or removes one request
     static void Install();                    // takes the present state as configured
     static void ResetStatics();

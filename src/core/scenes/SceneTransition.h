@@ -1,5 +1,6 @@
 // How a change of scene looks and sounds. "Transitions/Default" among the resources is the usual one.
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <string>
 
@@ -9,7 +10,7 @@
 
 namespace tovrik {
 
-enum class TransitionStyle : int { Fade = 0, Shape = 1, Wipe = 2 };
+enum class TransitionStyle : std::uint8_t { Fade = 0, Shape = 1, Wipe = 2 };
 
 struct SceneTransition;
 using SceneTransitionRef = std::shared_ptr<const SceneTransition>;

@@ -195,8 +195,8 @@ float ScreenFader::AudibleEnd(const AudioClipRef& clip) {
     for (const float sample : clip->samples) loudest = std::max(loudest, std::abs(sample));
     std::size_t last = clip->samples.size() - 1;
     while (last > 0 && std::abs(clip->samples[last]) < 0.02f * loudest) --last;
-    const auto frame = static_cast<float>(last / static_cast<std::size_t>(clip->channels));
-    entry->second = std::min(entry->second, frame / static_cast<float>(clip->rate) + 0.03f);
+    const std::size_t frame = last / static_cast<std::size_t>(clip->channels);
+    entry->second = std::min(entry->second, static_cast<float>(frame) / static_cast<float>(clip->rate) + 0.03f);
     return entry->second;
 }
 

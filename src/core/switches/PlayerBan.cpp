@@ -56,11 +56,11 @@ void PlayerBan::Settle(int seconds, bool isResolved, const std::string& why) {
     Changed.Raise();
 }
 
-void PlayerBan::VerifyBeforePlay(std::function<void()> onDone) {
+void PlayerBan::VerifyBeforePlay(const std::function<void()>& onDone) {
     const bool canAsk = world && !world->quitting && TovrikBackend::Exists();
     if (blocked || !canAsk || lastCheck.IsWithin(FreshSeconds)) return onDone();
     lastCheck = Moment::Now();
-    TovrikBackend::Instance()->RefreshBanStatus(std::move(onDone));
+    TovrikBackend::Instance()->RefreshBanStatus(onDone);
 }
 
 void PlayerBan::CheckAfterKick() {

@@ -27,7 +27,7 @@ public:
     static void Settle(int seconds, bool isResolved, const std::string& why);
 
     // Calls back once it is as sure as it gets whether the player may play: at once, or after asking the backend.
-    static void VerifyBeforePlay(std::function<void()> onDone);
+    static void VerifyBeforePlay(const std::function<void()>& onDone);
     static void CheckAfterKick();  // the player was thrown out of a room: a ban may be why
 
     static std::string Describe(int seconds);  // "2 days", in the player's language
