@@ -1,7 +1,6 @@
 #include "audio/WavCodec.h"
 
 #include <bit>
-#include <cmath>
 #include <cstring>
 #include <optional>
 #include <string_view>
@@ -51,10 +50,7 @@ std::optional<std::vector<float>> ReadSamples(std::span<const std::uint8_t> byte
         return Convert<4>(
             bytes, [](const std::uint8_t* at) { return static_cast<float>(Read<std::int32_t>(at)) / 2147483648.0f; });
     if (format == FloatFormat && bits == 32)
-        return Convert<4>(bytes, [](const std::uint8_t* at) {
-            const auto value = Read<float>(at);
-            return std::isfinite(value) ? value : 0;  // NaN would spread through levels, scores and conversions
-        });
+        return Convert<4>(bytes, [](const std::uint8_t* at) { return AcceptSample(Read<float>(at)); });
     return std::nullopt;
 }
 
@@ -74,8 +70,8 @@ ByteList WavCodec::Encode(const AudioSamplesRef& samples) {
     header.Int16(PcmFormat);
     header.Int16(1);  // channel
     header.Int32(samples->SampleRate());
-    header.Int32(samples->SampleRate() * 2);  // bytes a second
-    header.Int16(2);                          // bytes a frame
+    header.Int32(static_cast<std::int32_t>(static_cast<std::uint32_t>(samples->SampleRate()) * 2));  // bytes a second
+    header.Int16(2);                                                                                 // bytes a frame
     header.Int16(BitsPerSample);
     header.Bytes(letters("data"));
     header.Int32(dataBytes);

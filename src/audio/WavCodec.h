@@ -14,8 +14,9 @@ public:
 
     static ByteList Encode(const AudioSamplesRef& samples);  // nothing for none or an empty sound
 
-    // None for what is no readable WAV file. Samples that are no finite number read as 0. The rate is whatever the file
-    // says: pass the result through AudioSampleUtils::AcceptOutside or AcceptPeerTake before it is resampled or played.
+    // None for what is no readable WAV file. Samples that are no finite or a far too large number read as 0. The rate
+    // is whatever the file says: pass the result through AudioSampleUtils::AcceptOutside or AcceptPeerTake before it is
+    // resampled or played.
     static AudioSamplesRef Decode(std::span<const std::uint8_t> wav);
 
     // A sample as the 16-bit integer that files and takes hold: full scale is ±32767, NaN is 0.

@@ -62,6 +62,8 @@ TEST(WavCodec, Writes16BitMono) {
         WavCodec::Encode(Sound({1})),
         ElementsAre('R', 'I', 'F', 'F', 38, 0, 0, 0, 'W', 'A', 'V', 'E', 'f', 'm', 't', ' ', 16, 0, 0, 0, 1, 0, 1, 0,
                     0x80, 0x3E, 0, 0, 0, 0x7D, 0, 0, 2, 0, 16, 0, 'd', 'a', 't', 'a', 2, 0, 0, 0, 0xFF, 0x7F));
+    constexpr int wildRate = 2'000'000'000;  // a take may have come with any
+    EXPECT_EQ(WavCodec::Decode(WavCodec::Encode(AudioSamples::Make({1}, wildRate)))->SampleRate(), wildRate);
     EXPECT_THAT(WavCodec::Encode(nullptr), IsEmpty());
     EXPECT_THAT(WavCodec::Encode(Sound({})), IsEmpty());
     float infinity = std::numeric_limits<float>::infinity();
@@ -79,7 +81,7 @@ TEST(WavCodec, ReadsEveryPlainFormat) {
     EXPECT_THAT(read(1, 24, {0xFF, 0xFF, 0x7F, 0, 0, 0x80}), ElementsAre(8388607.0f / 8388608, -1));
     EXPECT_THAT(read(1, 32, BytesOf<std::int32_t>({1 << 30})), ElementsAre(0.5f));
     EXPECT_THAT(read(1, 16, BytesOf<std::int16_t>({0, 16384, -32768, 0, 1}), 2), ElementsAre(0.25f, -0.5f));
-    EXPECT_THAT(read(3, 32, BytesOf<float>({2.5f, NAN, -INFINITY, 1e-3f})), ElementsAre(2.5f, 0, 0, 1e-3f));
+    EXPECT_THAT(read(3, 32, BytesOf<float>({2.5f, NAN, -INFINITY, 3e38f, 1e-3f})), ElementsAre(2.5f, 0, 0, 0, 1e-3f));
 
     ByteList extensible = FormatBody(0xFFFE, 16);
     extensible.resize(24);

@@ -60,13 +60,22 @@ std::optional<PictureSize> MeasureJpeg(tjhandle turbo, std::span<const std::uint
     return IsAllowed(size.width, size.height) ? std::optional(size) : std::nullopt;
 }
 
+// A picture may come in many passes over all its pixels, each of a few bytes: a small file could take minutes. Programs
+// write about ten.
+bool HasSensiblePasses(std::span<const std::uint8_t> file) {
+    constexpr int most = 64;
+    int passes = 0;
+    for (std::size_t i = 1; i < file.size(); ++i) passes += file[i - 1] == 0xFF && file[i] == 0xDA;
+    return passes <= most;
+}
+
 std::optional<Pixels> DecodeJpeg(std::span<const std::uint8_t> file) {
     const Turbo turbo(tjInitDecompress());
     const std::optional<PictureSize> size = MeasureJpeg(turbo.get(), file);
-    if (!size) return std::nullopt;
+    if (!size || !HasSensiblePasses(file)) return std::nullopt;
     Pixels picture(size->width, size->height);
     const int failed = tjDecompress2(turbo.get(), file.data(), file.size(), picture.rgba.data(), size->width, 0,
-                                     size->height, TJPF_RGBA, TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS);
+                                     size->height, TJPF_RGBA, TJFLAG_BOTTOMUP);
     // A warning is a picture with a flaw, such as a missing end: many cameras write them.
     if (failed && tjGetErrorCode(turbo.get()) != TJERR_WARNING) return std::nullopt;
     return picture;

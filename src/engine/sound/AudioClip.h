@@ -1,5 +1,6 @@
 // A sound as float samples at its own rate, readable back. Shared and never changed once made.
 #pragma once
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -25,6 +26,10 @@ public:
     double Seconds() const { return rate > 0 ? double(Frames()) / rate : 0; }
 };
 using AudioClipRef = std::shared_ptr<const AudioClip>;
+
+// A float sample as a file from outside holds it. What is no finite number, or so large that sums would leave the range
+// of float, is 0: it would spread through levels, scores and conversions.
+inline float AcceptSample(float value) { return std::abs(value) < 1e9f ? value : 0; }
 
 // WAV, MP3, Ogg Vorbis, Opus and FLAC, whole. None, with the reason, for what cannot be read: rates outside 1000 to
 // 384000 Hz and sounds beyond 100 million samples count as unreadable. Any thread may call it.

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 #include <sndfile.h>
 
@@ -60,7 +59,7 @@ AudioClipRef DecodeAudio(std::span<const std::uint8_t> file, std::string name, s
     while (const sf_count_t frames = std::max<sf_count_t>(0, sf_readf_float(sound.get(), piece.data(), PieceFrames))) {
         const auto count = std::size_t(frames * info.channels);
         if (samples.size() + count > MostSamples) return Fail(error, "son trop long");
-        for (std::size_t i = 0; i < count; ++i) samples.push_back(std::isfinite(piece[i]) ? piece[i] : 0);
+        for (std::size_t i = 0; i < count; ++i) samples.push_back(AcceptSample(piece[i]));
     }
     if (samples.empty()) return Fail(error, "decodage vide");
     samples.shrink_to_fit();

@@ -4,6 +4,8 @@
 #include <stdexcept>
 #include <tiny_gltf.h>
 
+#include "engine/base/Binary.h"
+#include "engine/base/Json.h"
 #include "engine/space/Model.h"
 
 namespace tovrik {
@@ -73,17 +75,25 @@ private:
 
     template <class F> void ForEach(const tinygltf::Accessor& accessor, int width, F use) const {
         const auto& view = file.bufferViews.at(std::size_t(accessor.bufferView));
-        const auto& bytes = file.buffers.at(std::size_t(view.buffer)).data;
+        const std::span<const std::uint8_t> bytes = BytesOf(view);
         const int stride = accessor.ByteStride(view),
                   size = tinygltf::GetComponentSizeInBytes(std::uint32_t(accessor.componentType));
         if (tinygltf::GetNumComponentsInType(std::uint32_t(accessor.type)) != width || stride <= 0 || size <= 0)
             throw std::runtime_error("a list of an unexpected kind");
-        const std::size_t start = view.byteOffset + accessor.byteOffset;
-        if (accessor.count > 0 &&
-            start + (accessor.count - 1) * std::size_t(stride) + std::size_t(size * width) > bytes.size())
+        if (accessor.count == 0) return;
+        const std::size_t start = accessor.byteOffset, item = std::size_t(size * width);
+        if (start > bytes.size() || item > bytes.size() - start ||
+            accessor.count - 1 > (bytes.size() - start - item) / std::size_t(stride))
             throw std::runtime_error("a list that goes on past its end");
         for (std::size_t i = 0; i < accessor.count; ++i)
             for (int c = 0; c < width; ++c) use(&bytes[start + i * std::size_t(stride) + std::size_t(c * size)]);
+    }
+
+    std::span<const std::uint8_t> BytesOf(const tinygltf::BufferView& view) const {
+        const std::span<const std::uint8_t> bytes = file.buffers.at(std::size_t(view.buffer)).data;
+        if (view.byteOffset > bytes.size() || view.byteLength > bytes.size() - view.byteOffset)
+            throw std::runtime_error("a part that goes on past the file's end");
+        return bytes.subspan(view.byteOffset, view.byteLength);
     }
 
     std::vector<Vec3> Points(int accessor) const {
@@ -162,7 +172,7 @@ private:
         const std::size_t first = mesh.vertices.size(), count = positions.size();
         if (normals.size() != count) throw std::runtime_error("normals for other vertices");
         mesh.vertices.resize(first + count);
-        const std::span<MeshVertex> vertices(&mesh.vertices[first], count);
+        const auto vertices = std::span(mesh.vertices).subspan(first);
         for (std::size_t i = 0; i < count; ++i) {
             vertices[i].position = place.Out(Mirrored(positions[i]));
             vertices[i].normal = place.OutDirection(Mirrored(normals[i])).Normalised();
@@ -171,6 +181,7 @@ private:
         if (const int colours = find("COLOR_0"); colours >= 0) ReadColours(colours, vertices);
         if (mesh.hasBones) ReadWeights(find("JOINTS_0"), find("WEIGHTS_0"), vertices);
 
+        if (source.material >= int(file.materials.size())) throw std::runtime_error("a missing material");
         MeshPart part{source.material, std::uint32_t(mesh.indices.size()), 0};
         for (std::uint32_t index : Integers(source.indices, 1)) {
             if (index >= count) throw std::runtime_error("a triangle of missing vertices");
@@ -189,6 +200,7 @@ private:
     void ReadColours(int accessor, std::span<MeshVertex> vertices) const {
         const int width =
             tinygltf::GetNumComponentsInType(std::uint32_t(file.accessors.at(std::size_t(accessor)).type));
+        if (width < 3) throw std::runtime_error("colours of an unexpected kind");
         const std::vector<float> colours = Floats(accessor, width);
         auto onScreen = [](float light) { return std::pow(light, 1 / 2.2f); };
         for (std::size_t i = 0; i < vertices.size(); ++i) {
@@ -264,14 +276,10 @@ private:
         model.materials.push_back(std::move(material));
     }
 
-    static std::shared_ptr<const Pixels> ReadPicture(const tinygltf::Image& image) {
-        auto pixels = std::make_shared<Pixels>(std::max(image.width, 0), std::max(image.height, 0));
-        if (image.component != 4 || image.bits != 8 || image.image.size() < pixels->rgba.size())
-            throw std::runtime_error("a picture of an unexpected kind");
-        for (int y = 0; y < image.height; ++y)  // the file's first row is the top one
-            std::copy_n(&image.image[std::size_t(y) * std::size_t(image.width) * 4], image.width * 4,
-                        pixels->At(0, image.height - 1 - y));
-        return pixels;
+    std::shared_ptr<const Pixels> ReadPicture(const tinygltf::Image& image) const {
+        auto pixels = PictureCodec::Decode(BytesOf(file.bufferViews.at(std::size_t(image.bufferView))));
+        if (!pixels) throw std::runtime_error("a picture that can't be read");
+        return std::make_shared<const Pixels>(*std::move(pixels));
     }
 
     const tinygltf::Model& file;
@@ -280,11 +288,28 @@ private:
     std::vector<std::uint8_t> boneOfJoint;
 };
 
+// The text that describes the model: the first chunk of the file.
+std::string_view Description(std::span<const std::uint8_t> file) {
+    BinaryReader reader(file);
+    reader.Bytes(12);  // the file's own head
+    const std::int32_t length = reader.Int32();
+    reader.Int32();  // the chunk's kind
+    const auto text = reader.Bytes(length < 0 ? 0 : std::size_t(length));
+    return {reinterpret_cast<const char*>(text.data()), text.size()};
+}
+
 }  // namespace
 
 std::string ReadGltf(std::span<const std::uint8_t> bytes, Model& model) {
     try {
+        // The library would follow any nesting until the stack ends; ours has a limit.
+        std::string fault;
+        if (!Json::Parse(Description(bytes), &fault)) return "not a glTF binary: " + fault;
         tinygltf::TinyGLTF loader;
+        // Nothing outside the file is read, and its pictures are left to ReadPicture: the library checks neither where
+        // they lie nor how large they are.
+        loader.SetFsCallbacks({});
+        loader.SetImageLoader([](auto...) { return true; }, nullptr);
         tinygltf::Model file;
         std::string error, warning;
         if (!loader.LoadBinaryFromMemory(&file, &error, &warning, bytes.data(), unsigned(bytes.size())))

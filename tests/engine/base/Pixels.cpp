@@ -71,6 +71,36 @@ TEST(PictureFiles, SizesAreCheckedBeforeDecoding) {
     EXPECT_FALSE(PictureCodec::Decode(jpeg));
 }
 
+TEST(PictureFiles, PicturesInCountlessPassesAreRefused) {
+    // A grey picture whose finer shades come in passes of one byte each, which says that nothing is to be added.
+    const auto picture = [](int passes) {
+        File file{0xFF, 0xD8};
+        const auto add = [&](std::uint8_t kind, File content) {
+            for (int byte : {0xFF, int(kind), 0, int(content.size()) + 2}) file.push_back(std::uint8_t(byte));
+            file.insert(file.end(), content.begin(), content.end());
+        };
+        File scale(65, 1);
+        scale[0] = 0;
+        add(0xDB, scale);
+        add(0xC2, {8, 0, 8, 0, 8, 1, 1, 0x11, 0});  // 8 by 8 pixels
+        for (const int table : {0x00, 0x10}) {      // of a single code, which stands for 0
+            File codes(18);
+            codes[0] = std::uint8_t(table);
+            codes[1] = 1;
+            add(0xC4, codes);
+        }
+        for (int pass = 0; pass < passes; ++pass) {
+            const bool isFirst = pass == 0;
+            add(0xDA, {1, 1, 0, std::uint8_t(isFirst ? 0 : 1), std::uint8_t(isFirst ? 0 : 63), 0});
+            file.push_back(0);
+        }
+        file.insert(file.end(), {0xFF, 0xD9});
+        return PictureCodec::Decode(file);
+    };
+    EXPECT_TRUE(picture(20));
+    EXPECT_FALSE(picture(100));
+}
+
 TEST(PictureFiles, BrokenFilesAreRefusedOrDecodedSafely) {
     const Pixels picture = Gradient(40, 40);
     for (const File& file : {PictureCodec::EncodePng(picture), PictureCodec::EncodeJpeg(picture)})

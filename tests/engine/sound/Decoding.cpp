@@ -75,10 +75,10 @@ TEST(Decoding, RefusesWhatIsNoSoundAndSaysWhy) {
 
 TEST(Decoding, BrokenNumbersReadAsSilence) {
     const float nan = std::numeric_limits<float>::quiet_NaN(), infinity = std::numeric_limits<float>::infinity();
-    const SoundFile file(SF_FORMAT_WAV | SF_FORMAT_FLOAT, 1, 44'100, {0.5f, nan, infinity, -infinity, 2});
+    const SoundFile file(SF_FORMAT_WAV | SF_FORMAT_FLOAT, 1, 44'100, {0.5f, nan, infinity, -infinity, 3e38f, 2});
     const auto clip = DecodeAudio(file.bytes, "broken");
     ASSERT_TRUE(clip);
-    EXPECT_EQ(clip->samples, std::vector<float>({0.5f, 0, 0, 0, 2}));
+    EXPECT_EQ(clip->samples, std::vector<float>({0.5f, 0, 0, 0, 0, 2}));
 }
 
 }  // namespace
