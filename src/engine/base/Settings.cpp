@@ -80,7 +80,7 @@ bool Load(const Path& file) {
     }
     for (const auto& [key, value] : json->fields) {
         if (value.kind == Json::Kind::Text) store.values[key] = value.text;
-        if (value.kind == Json::Kind::Real) store.values[key] = static_cast<float>(value.real);
+        if (float number = 0; value.kind == Json::Kind::Real && ReadJson(value, number)) store.values[key] = number;
         if (int number = 0; value.kind == Json::Kind::Integer && ReadJson(value, number)) store.values[key] = number;
     }
     return true;

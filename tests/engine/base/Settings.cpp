@@ -67,6 +67,14 @@ TEST_F(SettingsStore, ASpoiltFileGivesTheSecondCopyThenTheDefaults) {
     EXPECT_EQ(Settings::GetInt("A"), 1);
 }
 
+TEST_F(SettingsStore, NumbersThatNoSettingHoldsGiveTheDefaults) {
+    Files::Replace(folder / "settings.json", R"({"Volume": 1e300, "Count": 3000000000, "Muted": 1})");
+    Restart();
+    EXPECT_EQ(Settings::GetFloat("Volume", 0.5f), 0.5f);
+    EXPECT_EQ(Settings::GetInt("Count", 7), 7);
+    EXPECT_TRUE(Settings::GetBool("Muted"));
+}
+
 TEST_F(SettingsStore, AFailedSaveSaysSoAndCanBeRepeated) {
     Settings::SetInt("A", 1);
     Files::SetDataFolder("/proc/nowhere");
