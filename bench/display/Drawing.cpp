@@ -1,11 +1,14 @@
 // What a picture costs, each figure beside the bare work: xvfb-run -s "-screen 0 1280x720x24" build/bin/display_bench
-#include <benchmark/benchmark.h>
+//
+// With GALLIUM_NOOP=1 in front, Mesa draws nothing: what is left is the processor's share, which phones have, too.
+#include <cstdlib>
 #include <cstring>
 #include <ctime>
 #include <fstream>
 #include <sstream>
 #include <unistd.h>
 
+#include "../Measure.h"
 #include "engine/Frame.h"
 #include "engine/device/DisplaySettings.h"
 #include "engine/display/Display.h"
@@ -20,15 +23,16 @@ using namespace tovrik;
 
 static std::unique_ptr<Display> display;
 
+static const bool IsDrawn = !std::getenv("GALLIUM_NOOP");
+
 static void DrawFrame() {
     RunFrame(1.0 / 60, [] { display->Draw(); });
-    benchmark::DoNotOptimize(display->Screenshot().rgba.data());  // waits until it is drawn
+    if (IsDrawn) benchmark::DoNotOptimize(display->Screenshot().rgba.data());  // waits until it is drawn
 }
 
 static void FrameWithCharacters(benchmark::State& state) {
     BuildCharactersPage(world->ChangeScene("Characters"));
-    DrawFrame();
-    for (auto _ : state) DrawFrame();
+    Measure(state, DrawFrame);
 }
 
 // The same meshes, moved by the same bones, in one plain colour: no outline, no shadow, no interface.
@@ -41,13 +45,12 @@ static void FrameWithBareMeshes(benchmark::State& state) {
         renderer->receivesShadow = false;
         renderer->SetSharedMaterial(std::make_shared<Material>(MaterialKind::Unlit));
     }
-    DrawFrame();
-    for (auto _ : state) DrawFrame();
+    Measure(state, DrawFrame);
 }
 
 static void FrameWithNothing(benchmark::State& state) {
     world->ChangeScene("Nothing");
-    for (auto _ : state) DrawFrame();
+    Measure(state, DrawFrame);
 }
 
 // 3,000 small images, painted anew (1) or as they were (0): the difference is painting them and uploading them.
@@ -58,10 +61,10 @@ static void FrameWith3000Images(benchmark::State& state) {
         Add<Image>(canvas, "Image", {.tint = Rgb(std::uint32_t(i) * 5003)},
                    {.at = At(Align::BottomLeft, {8, 8}, {float(column) * 24, float(row) * 24})});
     }
-    for (auto _ : state) {
+    Measure(state, [&] {
         if (state.range(0)) canvas->rect->Repaint();
         DrawFrame();
-    }
+    });
 }
 
 static void CopyOf3000Images(benchmark::State& state) {

@@ -47,8 +47,8 @@ void ParticleCloud::Update(const ParticleSystem& system, const Frame3D& eye, Gra
     Reserve(system.Particles().size());
     const Frame3D place = system.settings.staysInWorld ? Frame3D{} : system.node->Transform().World();
     const Vec3 right = eye.x.Normalised(), up = eye.y.Normalised();
-    std::vector<Corner> corners;
-    corners.reserve(system.Particles().size() * 4);
+    static std::vector<Corner> corners;
+    corners.clear();
     for (const Particle& particle : system.Particles()) {
         const float angle = particle.angle * DegreesToRadians, half = system.SizeOf(particle) / 2;
         const Vec3 x = (right * std::cos(angle) + up * std::sin(angle)) * half;

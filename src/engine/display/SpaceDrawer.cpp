@@ -101,11 +101,11 @@ static void SetPlaces(const MeshRenderer& renderer, std::vector<Ogre::Matrix4>& 
     const Animator* animator = renderer.MovedBy();
     places.assign(renderer.GetMesh()->hasBones ? Skeleton::Most : 1, MatrixOf(node));  // at rest
     if (!animator) return;
-    const Pose& pose = animator->CurrentPose();
-    for (std::size_t bone = 0; bone < pose.Bones().size(); ++bone) places[bone] = MatrixOf(node.Nest(pose.Skin(bone)));
+    const std::vector<Frame3D>& skins = animator->CurrentPose().Skins();
+    for (std::size_t bone = 0; bone < skins.size(); ++bone) places[bone] = MatrixOf(node.Nest(skins[bone]));
 }
 
-static void SetValues(const MaterialValues& from, ShaderValues& to) {
+static void SetValues(const MaterialLevels& from, ShaderValues& to) {
     auto set = [&](const char* name, Colour otherwise) {
         const Colour value = from.Get(name, otherwise);
         to.Set(name, value.r, value.g, value.b, value.a);
@@ -123,7 +123,7 @@ static void SetValues(const MaterialValues& from, ShaderValues& to) {
 
 void SpaceDrawer::UpdateSurface(const MeshRenderer& renderer, std::size_t place, Surface& surface) {
     const Material& material = renderer.CurrentMaterial(place);
-    const MaterialValues values = renderer.Values(place);
+    const MaterialLevels values = renderer.Values(place);
     GraphicsMesh& mesh = meshes.Find(renderer.GetMesh());
     if (place >= mesh.parts.size()) {
         surface.main = surface.outline = surface.shadow = nullptr;
@@ -168,7 +168,8 @@ static void SetLights(ShaderValues& values, Vec3 eye) {
         values.Set("ShadowStrength", light->shadowStrength);
     }
 
-    std::vector<const PointLight*> lights(PointLight::AllEnabled().begin(), PointLight::AllEnabled().end());
+    static std::vector<const PointLight*> lights;
+    lights.assign(PointLight::AllEnabled().begin(), PointLight::AllEnabled().end());
     std::ranges::sort(lights, {}, [eye](const PointLight* light) {
         return (light->node->Transform().WorldPosition() - eye).LengthSquared();
     });
@@ -270,8 +271,10 @@ void SpaceDrawer::Show(const Camera& camera, Layer& layer, float aspect, bool is
         const Canvas* canvas = nullptr;
         std::size_t order = 0;  // at equal distances, as found
     };
-    std::vector<Glass> glass;
-    std::vector<std::pair<Ogre::Pass*, Surface*>> solid;
+    static std::vector<Glass> glass;
+    static std::vector<std::pair<Ogre::Pass*, Surface*>> solid;
+    glass.clear();
+    solid.clear();
     const Vec3 forward = eye.z.Normalised();
     auto distance = [&](Vec3 point) { return Dot(point - eye.origin, forward); };
     for (std::size_t i = 0; i < surfaceCount; ++i) {

@@ -14,7 +14,7 @@ static constexpr std::array<const char*, 3> PictureNames{"Picture", "Picture2", 
 static constexpr std::array<const char*, 3> Defines{" PICTURE", " PICTURE2", " PICTURE3"};
 static constexpr std::array<const char*, 3> Samplers{"picture", "picture2", "picture3"};
 
-Ogre::Pass* SurfaceLooks::Find(SurfaceLook look, const MaterialValues& values) {
+Ogre::Pass* SurfaceLooks::Find(SurfaceLook look, const MaterialLevels& values) {
     std::array<Ogre::TexturePtr, 3> pictures;
     for (std::size_t i = 0; i < pictures.size() && look.use != SurfaceLook::Use::Shadow; ++i) {
         pictures[i] = textures.Find(values.Get(PictureNames[i], std::shared_ptr<const Pixels>()));

@@ -24,7 +24,7 @@ class SurfaceLooks {
 public:
     SurfaceLooks(GraphicsTextures& t, const Ogre::TexturePtr& map) : textures(t), shadowMap(map) {}
     // None when its shader can't be used. `values` hold the pictures.
-    Ogre::Pass* Find(SurfaceLook look, const MaterialValues& values);
+    Ogre::Pass* Find(SurfaceLook look, const MaterialLevels& values);
     void FreeUnused();  // those whose pictures are gone
 
 private:

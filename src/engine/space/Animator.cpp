@@ -12,9 +12,9 @@ Animator::Animator(std::shared_ptr<const Model> m, const AnimatorSettings& s)
     : model(std::move(m)),
       settings(s),
       parameters{{s.walkParameter, ParameterKind::Number}, {s.triggerParameter, ParameterKind::Trigger}},
-      idle(model->FindClip(s.idle)),
-      walk(model->FindClip(s.walk)),
-      triggered(model->FindClip(s.triggered)),
+      idle(model->FindClip(s.idle), model->skeleton),
+      walk(model->FindClip(s.walk), model->skeleton),
+      triggered(model->FindClip(s.triggered), model->skeleton),
       pose(model) {}
 
 void Animator::Enabled() {
@@ -47,10 +47,11 @@ bool Animator::ResetTrigger(std::string_view name) {
     return true;
 }
 
-float Animator::NormalisedTime() const { return triggeredTime.value_or(baseTime); }
+double Animator::NormalisedTime() const { return triggeredTime ? *triggeredTime : baseTime; }
 
 void Animator::Restart() {
-    walking = walkingTarget = damping = baseTime = triggeredWeight = 0;
+    walking = walkingTarget = damping = triggeredWeight = 0;
+    baseTime = 0;
     isTriggerSet = false;
     triggeredTime.reset();
     single = {};
@@ -63,10 +64,10 @@ void Animator::Play(std::shared_ptr<const Clip> clip, float clipSpeed) {
 }
 
 void Animator::Play(std::shared_ptr<const Clip> clip, float clipSpeed, bool loops) {
-    single = {std::move(clip), 0, clipSpeed, loops};
+    single = {{std::move(clip), model->skeleton}, 0, clipSpeed, loops};
 }
 
-static float LengthOf(const std::shared_ptr<const Clip>& clip) { return clip && clip->length > 0 ? clip->length : 1; }
+static float LengthOf(const BoneClip& clip) { return clip && clip->length > 0 ? clip->length : 1; }
 
 void Animator::Advance(float seconds) {
     walking =
@@ -92,19 +93,21 @@ void Animator::AdvanceSingle(float seconds) {
 }
 
 // Where a clip is after so many times round.
-static float TimeIn(const Clip& clip, float rounds) { return (rounds - std::floor(rounds)) * clip.length; }
+static float TimeIn(const BoneClip& clip, double rounds) {
+    return float(rounds - std::floor(rounds)) * clip->length;
+}
 
 void Animator::FillPose() {
     pose.Clear();
     if (single.clip) {
-        const Clip& clip = *single.clip;
-        pose.Add(clip, single.loops ? TimeIn(clip, single.time / LengthOf(single.clip)) : single.time, 1);
+        const BoneClip& clip = single.clip;
+        pose.Add(clip, single.loops ? TimeIn(clip, single.time / LengthOf(clip)) : float(single.time), 1);
     } else {
         const float over = triggered ? triggeredWeight : 0, walkPart = std::clamp(walking, 0.0f, 1.0f);
-        if (idle) pose.Add(*idle, TimeIn(*idle, baseTime + phase), (1 - over) * (1 - walkPart));
-        if (walk) pose.Add(*walk, TimeIn(*walk, baseTime + phase), (1 - over) * walkPart);
+        if (idle) pose.Add(idle, TimeIn(idle, baseTime + phase), (1 - over) * (1 - walkPart));
+        if (walk) pose.Add(walk, TimeIn(walk, baseTime + phase), (1 - over) * walkPart);
         if (over > 0)
-            pose.Add(*triggered, triggeredTime ? TimeIn(*triggered, *triggeredTime) : triggered->length, over);
+            pose.Add(triggered, triggeredTime ? TimeIn(triggered, *triggeredTime) : triggered->length, over);
     }
     pose.Finish();
 }

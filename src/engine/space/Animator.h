@@ -44,16 +44,16 @@ public:
     float speed = 1;  // of everything but the single clip
     float phase = 0;  // 0 to 1: so that several don't stand and walk in step
     bool IsTriggered() const { return triggeredTime.has_value(); }
-    float NormalisedTime() const;  // of what it does now; 1 is one time round, and it goes on growing
-    void Restart();                // as on the first frame
+    double NormalisedTime() const;  // of what it does now; 1 is one time round, and it goes on growing
+    void Restart();                 // as on the first frame
 
     // ---- The single clip, at full weight; one that doesn't loop is over at its end ----
     void Play(std::shared_ptr<const Clip> clip, float clipSpeed = 1);
     void Play(std::shared_ptr<const Clip> clip, float clipSpeed, bool loops);  // whatever the clip itself does
     void StopClip() { single = {}; }
-    const Clip* PlayingClip() const { return single.clip.get(); }  // none: back to the rest of its life
-    float ClipTime() const { return single.time; }                 // seconds
-    void SetClipTime(float seconds) { single.time = seconds; }
+    const Clip* PlayingClip() const { return single.clip.clip.get(); }  // none: back to the rest of its life
+    double ClipTime() const { return single.time; }                     // seconds; a looping one's goes on growing
+    void SetClipTime(double seconds) { single.time = seconds; }
     void SetClipSpeed(float clipSpeed) { single.speed = clipSpeed; }
 
     // ---- Bones, as of this frame's animation ----
@@ -70,17 +70,18 @@ private:
     std::shared_ptr<const Model> model;
     AnimatorSettings settings;
     std::vector<AnimatorParameter> parameters;
-    std::shared_ptr<const Clip> idle, walk, triggered;
+    BoneClip idle, walk, triggered;
     Pose pose;
 
     float walking = 0, walkingTarget = 0, damping = 0;
-    float baseTime = 0;  // normalised
+    double baseTime = 0;  // normalised; a float would stutter after some hours
     bool isTriggerSet = false;
     std::optional<float> triggeredTime;  // normalised
     float triggeredWeight = 0;
     struct Single {
-        std::shared_ptr<const Clip> clip;
-        float time = 0, speed = 1;
+        BoneClip clip;
+        double time = 0;
+        float speed = 1;
         bool loops = false;
     } single;
 };

@@ -21,10 +21,6 @@ void MaterialValues::Remove(std::string_view name) {
     std::erase_if(values, [&](const auto& entry) { return entry.first == name; });
 }
 
-void MaterialValues::Merge(const MaterialValues& others) {
-    for (const auto& [name, value] : others.values) Set(name, value);
-}
-
 const MaterialValue* MaterialValues::Find(std::string_view name) const {
     for (const auto& [known, value] : values)
         if (known == name) return &value;

@@ -1,6 +1,7 @@
 // Material: how a mesh's part looks. Values are set by name at three levels: a material shared by many renderers, a
 // renderer's own copy of it, and a renderer's overrides, which win and never touch a material.
 #pragma once
+#include <array>
 #include <memory>
 #include <optional>
 #include <string>
@@ -36,17 +37,28 @@ public:
     void Set(std::string_view name, MaterialValue value);
     void Remove(std::string_view name);
     void Clear() { values.clear(); }
-    bool IsEmpty() const { return values.empty(); }
-    void Merge(const MaterialValues& others);  // these win
     const MaterialValue* Find(std::string_view name) const;
-    template <class T> T Get(std::string_view name, const T& otherwise) const {
-        const MaterialValue* value = Find(name);
-        const T* typed = value ? std::get_if<T>(value) : nullptr;
-        return typed ? *typed : otherwise;
-    }
 
 private:
     std::vector<std::pair<std::string, MaterialValue>> values;  // a handful: looked through one by one
+};
+
+// What several of them say together: of those that know a name, the first wins. It borrows them.
+class MaterialLevels {
+public:
+    MaterialLevels(const MaterialValues& first, const MaterialValues& second, const MaterialValues& third)
+        : levels{&first, &second, &third} {}
+    template <class T> T Get(std::string_view name, const T& otherwise) const {
+        for (const MaterialValues* level : levels)
+            if (const MaterialValue* value = level->Find(name)) {
+                const T* typed = std::get_if<T>(value);
+                return typed ? *typed : otherwise;
+            }
+        return otherwise;
+    }
+
+private:
+    std::array<const MaterialValues*, 3> levels;
 };
 
 struct Material {

@@ -64,11 +64,9 @@ void MeshRenderer::ClearOverrides() {
     for (Place& place : places) place.overrides.Clear();
 }
 
-MaterialValues MeshRenderer::Values(std::size_t place) const {
-    MaterialValues values = CurrentMaterial(place).values;
-    values.Merge(overrides);
-    if (place < places.size()) values.Merge(places[place].overrides);
-    return values;
+MaterialLevels MeshRenderer::Values(std::size_t place) const {
+    static const MaterialValues none;
+    return {place < places.size() ? places[place].overrides : none, overrides, CurrentMaterial(place).values};
 }
 
 // ---- Models ----

@@ -24,8 +24,8 @@ public:
     Bounds WorldBounds() const;  // right at once; of the mesh at rest, whatever its bones do
     Animator* MovedBy() const;   // the bones' mover, on its node or above; none: the mesh rests
 
-    // ---- Materials, one a part of the mesh. A place that isn't there gives an empty material and changes nothing.
-    // ----
+    // ---- Materials, one a part of the mesh ----
+    // A place that isn't there gives an empty material and changes nothing.
     std::size_t MaterialCount() const { return places.size(); }
     const std::shared_ptr<Material>& SharedMaterial(std::size_t place = 0) const;  // what is set here is seen by all
     void SetSharedMaterial(const std::shared_ptr<Material>& material, std::size_t place = 0);  // ends its own copy
@@ -36,7 +36,7 @@ public:
     void Override(std::string_view name, MaterialValue value);
     void Override(std::size_t place, std::string_view name, MaterialValue value);
     void ClearOverrides();
-    MaterialValues Values(std::size_t place = 0) const;  // as drawn
+    MaterialLevels Values(std::size_t place = 0) const;  // as drawn, until any of them changes
 
 private:
     struct Place {

@@ -4,6 +4,12 @@
 
 namespace tovrik {
 
+BoneClip::BoneClip(std::shared_ptr<const Clip> c, const Skeleton& skeleton) : clip(std::move(c)) {
+    if (!clip) return;
+    bones.reserve(clip->tracks.size());
+    for (const Clip::Track& track : clip->tracks) bones.push_back(skeleton.Find(track.bone));
+}
+
 Pose::Pose(std::shared_ptr<const Model> m) : model(std::move(m)) {
     Clear();
     Finish();
@@ -28,19 +34,19 @@ static Quaternion Between(Quaternion a, Quaternion b, float part) {
     return sum.Normalised();
 }
 
-void Pose::Add(const Clip& clip, float time, float weight) {
+void Pose::Add(const BoneClip& clip, float time, float weight) {
     if (weight <= 0) return;
     total += weight;
-    std::vector<BonePlace> now(moved.size());
-    for (const Clip::Track& track : clip.tracks) {
-        const int bone = model->skeleton.Find(track.bone);
-        if (bone < 0) continue;
+    now.assign(moved.size(), {});
+    for (std::size_t i = 0; i < clip.bones.size(); ++i) {
+        if (clip.bones[i] < 0) continue;
+        const Clip::Track& track = clip->tracks[i];
         const auto after = std::ranges::upper_bound(track.times, time);
         const std::size_t next = std::min(std::size_t(after - track.times.begin()), track.times.size() - 1);
         const std::size_t before = next > 0 ? next - 1 : 0;
         const float span = track.times[next] - track.times[before];
         const float part = span > 0 ? std::clamp((time - track.times[before]) / span, 0.0f, 1.0f) : 0;
-        BonePlace& place = now[std::size_t(bone)];
+        BonePlace& place = now[std::size_t(clip.bones[i])];
         if (!track.positions.empty()) place.position = Lerp(track.positions[before], track.positions[next], part);
         if (!track.rotations.empty()) place.rotation = Between(track.rotations[before], track.rotations[next], part);
         if (!track.scales.empty()) place.scale = Lerp(track.scales[before], track.scales[next], part);
@@ -54,6 +60,7 @@ void Pose::Add(const Clip& clip, float time, float weight) {
 
 void Pose::Finish() {
     bones.resize(moved.size());
+    skins.resize(moved.size());
     for (std::size_t i = 0; i < moved.size(); ++i) {
         const Bone& bone = model->skeleton.bones[i];
         BonePlace move;
@@ -64,6 +71,7 @@ void Pose::Finish() {
         const Frame3D own{rotation * Vec3{scale.x, 0, 0}, rotation * Vec3{0, scale.y, 0},
                           rotation * Vec3{0, 0, scale.z}, bone.rest.position + move.position};
         bones[i] = bone.parent < 0 ? own : bones[std::size_t(bone.parent)].Nest(own);
+        skins[i] = bones[i].Nest(bone.fromModel);
     }
 }
 

@@ -1,4 +1,5 @@
 // Pose: where the bones of a model are. Filled by adding clips; their weights count against each other.
+// BoneClip: a clip that knows the bones it moves on one skeleton.
 #pragma once
 #include <memory>
 #include <vector>
@@ -7,23 +8,34 @@
 
 namespace tovrik {
 
+struct BoneClip {
+    BoneClip() = default;
+    BoneClip(std::shared_ptr<const Clip> c, const Skeleton& skeleton);
+    explicit operator bool() const { return clip != nullptr; }
+    const Clip* operator->() const { return clip.get(); }
+
+    std::shared_ptr<const Clip> clip;
+    std::vector<int> bones;  // one a track; -1: the skeleton has none of that name
+};
+
 class Pose {
 public:
     explicit Pose(std::shared_ptr<const Model> m);
 
     void Clear();
-    void Add(const Clip& clip, float time, float weight);
+    void Add(const BoneClip& clip, float time, float weight);  // of this model's skeleton
     void Finish();  // places the bones; without any clip they rest
 
     // As of the last Finish. A bone's axes and origin, seen from the model.
     const std::vector<Frame3D>& Bones() const { return bones; }
-    // Where it takes a vertex of the model that rests on it.
-    Frame3D Skin(std::size_t bone) const { return bones[bone].Nest(model->skeleton.bones[bone].fromModel); }
+    // Where each takes a vertex of the model that rests on it.
+    const std::vector<Frame3D>& Skins() const { return skins; }
 
 private:
     std::shared_ptr<const Model> model;
-    std::vector<BonePlace> moved;  // from the rest, weighted sums
-    std::vector<Frame3D> bones;
+    std::vector<BonePlace> now;    // from the rest, by the clip that is being added
+    std::vector<BonePlace> moved;  // likewise, weighted sums
+    std::vector<Frame3D> bones, skins;
     float total = 0;
 };
 
