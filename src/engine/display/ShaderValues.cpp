@@ -11,8 +11,7 @@ std::uint32_t ShaderValues::NumberOf(std::string_view name) {
     return known != numbers.end() ? known->second : numbers.emplace(name, std::uint32_t(numbers.size())).first->second;
 }
 
-void ShaderValues::Set(std::string_view name, std::span<const float> numbers) {
-    const std::uint32_t number = NumberOf(name);
+void ShaderValues::Set(std::uint32_t number, std::span<const float> numbers) {
     auto value = std::ranges::find(values, number, &Value::number);
     if (value == values.end()) value = values.insert(values.end(), {number, {}});
     std::copy_n(numbers.begin(), std::min(numbers.size(), MostNumbers), value->numbers.begin());

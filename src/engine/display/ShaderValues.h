@@ -14,10 +14,10 @@ public:
 
     static std::uint32_t NumberOf(std::string_view name);  // the same for the same name, as long as the program runs
 
-    void Set(std::string_view name, std::span<const float> numbers);
+    void Set(std::uint32_t number, std::span<const float> numbers);
+    void Set(std::string_view name, std::span<const float> numbers) { Set(NumberOf(name), numbers); }
     void Set(std::string_view name, float x, float y = 0, float z = 0, float w = 0) {
-        const std::array<float, 4> numbers{x, y, z, w};
-        Set(name, numbers);
+        Set(NumberOf(name), std::array{x, y, z, w});
     }
     void Clear() { values.clear(); }
     const std::array<float, MostNumbers>* Find(std::uint32_t number) const;

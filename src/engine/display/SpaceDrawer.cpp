@@ -63,6 +63,7 @@ struct SpaceDrawer::Surface {
     bool isTransparent = false;
     std::uint32_t layerBit = 0;
     Vec3 centre;
+    float radius = 0;
 };
 
 SpaceDrawer::SpaceDrawer(GraphicsTextures& t, InterfaceDrawer& i)
@@ -106,19 +107,21 @@ static void SetPlaces(const MeshRenderer& renderer, std::vector<Ogre::Matrix4>& 
 }
 
 static void SetValues(const MaterialLevels& from, ShaderValues& to) {
-    auto set = [&](const char* name, Colour otherwise) {
-        const Colour value = from.Get(name, otherwise);
-        to.Set(name, value.r, value.g, value.b, value.a);
+    struct Known {
+        const char* name;
+        Colour otherwise;  // a number in its r
+        std::uint32_t number = ShaderValues::NumberOf(name);
     };
     constexpr Colour nothing{0, 0, 0, 0};
+    static const Known colours[]{
+        {"Colour", {}}, {"PictureOffset", nothing}, {"Picture2Offset", nothing}, {"Picture3Offset", nothing}};
+    static const Known numbers[]{{"Grey", nothing}, {"Glow", nothing}, {"OutlineWidth", {}}};
     to.Clear();
-    set("Colour", {});
-    set("PictureOffset", nothing);
-    set("Picture2Offset", nothing);
-    set("Picture3Offset", nothing);
-    to.Set("Grey", from.Get("Grey", 0.0f));
-    to.Set("Glow", from.Get("Glow", 0.0f));
-    to.Set("OutlineWidth", from.Get("OutlineWidth", 1.0f));
+    for (const auto& [name, otherwise, number] : colours) {
+        const Colour value = from.Get(name, otherwise);
+        to.Set(number, std::array{value.r, value.g, value.b, value.a});
+    }
+    for (const auto& [name, otherwise, number] : numbers) to.Set(number, std::array{from.Get(name, otherwise.r)});
 }
 
 void SpaceDrawer::UpdateSurface(const MeshRenderer& renderer, std::size_t place, Surface& surface) {
@@ -149,7 +152,9 @@ void SpaceDrawer::UpdateSurface(const MeshRenderer& renderer, std::size_t place,
     look = {.use = SurfaceLook::Use::Shadow, .hasBones = look.hasBones};
     surface.shadow = castsShadow ? looks.Find(look, values) : nullptr;
     surface.layerBit = std::uint32_t(1) << renderer.node->Layer();
-    surface.centre = renderer.WorldBounds().Centre();
+    const Bounds bounds = renderer.WorldBounds();
+    surface.centre = bounds.Centre();
+    surface.radius = bounds.Size().Length() / 2;
 }
 
 // ---- Lights and shadows ----
@@ -263,7 +268,8 @@ void SpaceDrawer::Show(const Camera& camera, Layer& layer, float aspect, bool is
     SetLights(layer.values, eye.origin);
     if (!isOffScreen) SetFog(layer.values);
 
-    // What is solid first, grouped by shader; then what can be seen through, from far to near.
+    // What is solid first, beginning with what ends nearest: it spares the floor behind it. Then what can be seen
+    // through, from far to near.
     struct Glass {
         float distance;
         Surface* surface = nullptr;
@@ -272,7 +278,12 @@ void SpaceDrawer::Show(const Camera& camera, Layer& layer, float aspect, bool is
         std::size_t order = 0;  // at equal distances, as found
     };
     static std::vector<Glass> glass;
-    static std::vector<std::pair<Ogre::Pass*, Surface*>> solid;
+    struct Solid {
+        float end;
+        const Ogre::Pass* pass;
+        Surface* surface;
+    };
+    static std::vector<Solid> solid;
     glass.clear();
     solid.clear();
     const Vec3 forward = eye.z.Normalised();
@@ -281,11 +292,12 @@ void SpaceDrawer::Show(const Camera& camera, Layer& layer, float aspect, bool is
         Surface& surface = *surfaces[i];
         if (!(surface.layerBit & camera.layers)) continue;
         if (surface.isTransparent && surface.main) glass.push_back({distance(surface.centre), &surface});
-        if (!surface.isTransparent && surface.main) solid.emplace_back(surface.main, &surface);
-        if (surface.outline) solid.emplace_back(surface.outline, &surface);
+        const float end = distance(surface.centre) + surface.radius;
+        if (!surface.isTransparent && surface.main) solid.push_back({end, surface.main, &surface});
+        if (surface.outline) solid.push_back({end, surface.outline, &surface});
     }
-    std::ranges::sort(solid, {}, [](const auto& item) { return item.first; });
-    for (const auto& [pass, surface] : solid) layer.Add(pass, &surface->shape);
+    std::ranges::sort(solid, {}, &Solid::end);
+    for (const Solid& item : solid) layer.Add(item.pass, &item.surface->shape);
 
     for (std::size_t i = 0; i < cloudCount; ++i)
         if (clouds[i]->layerBit & camera.layers)

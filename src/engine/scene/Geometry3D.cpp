@@ -89,6 +89,14 @@ Quaternion RotateTowards(Quaternion from, Quaternion to, float most) {
     return angle <= most ? to : Slerp(from, to, most / angle);
 }
 
+Frame3D Frame3D::Of(Vec3 position, Quaternion q, Vec3 scale) {
+    const float x = q.x * 2, y = q.y * 2, z = q.z * 2;
+    const float xx = q.x * x, yy = q.y * y, zz = q.z * z, xy = q.x * y, xz = q.x * z, yz = q.y * z, wx = q.w * x,
+                wy = q.w * y, wz = q.w * z;
+    return {Vec3{1 - yy - zz, xy + wz, xz - wy} * scale.x, Vec3{xy - wz, 1 - xx - zz, yz + wx} * scale.y,
+            Vec3{xz + wy, yz - wx, 1 - xx - yy} * scale.z, position};
+}
+
 Frame3D Frame3D::Inverse() const {
     Vec3 yz = Cross(y, z), zx = Cross(z, x), xy = Cross(x, y);
     float volume = Dot(x, yz);

@@ -69,6 +69,7 @@ Quaternion RotateTowards(Quaternion from, Quaternion to, float most);  // at mos
 // The axes and origin of one place, seen from another.
 struct Frame3D {
     Vec3 x = Vec3::Right, y = Vec3::Up, z = Vec3::Forward, origin;
+    static Frame3D Of(Vec3 position, Quaternion rotation, Vec3 scale);
     constexpr bool operator==(const Frame3D&) const = default;
     constexpr Vec3 OutDirection(Vec3 d) const { return x * d.x + y * d.y + z * d.z; }
     constexpr Vec3 Out(Vec3 p) const { return OutDirection(p) + origin; }

@@ -24,8 +24,7 @@ void Transform::Outdate() {
 const Frame3D& Transform::World() const {
     if (!isOutdated) return toWorld;
     const Transform* above = Above();
-    Frame3D here{rotation * Vec3::Right * scale.x, rotation * Vec3::Up * scale.y, rotation * Vec3::Forward * scale.z,
-                 position};
+    Frame3D here = Frame3D::Of(position, rotation, scale);
     toWorld = above ? above->World().Nest(here) : here;
     worldRotation = above ? above->worldRotation * rotation : rotation;
     isOutdated = false;

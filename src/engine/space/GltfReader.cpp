@@ -17,11 +17,6 @@ namespace {
 Vec3 Mirrored(Vec3 v) { return {-v.x, v.y, v.z}; }
 Quaternion Mirrored(Quaternion q) { return {q.x, -q.y, -q.z, q.w}; }
 
-Frame3D FrameOf(const BonePlace& place) {
-    return {place.rotation * Vec3{place.scale.x, 0, 0}, place.rotation * Vec3{0, place.scale.y, 0},
-            place.rotation * Vec3{0, 0, place.scale.z}, place.position};
-}
-
 class Reader {
 public:
     Reader(const tinygltf::Model& file, Model& model) : file(file), model(model) {}
@@ -124,7 +119,8 @@ private:
 
     Frame3D InModel(int node, int depth = 0) const {
         if (depth > 100) throw std::runtime_error("nodes inside themselves");
-        const Frame3D frame = FrameOf(PlaceOf(node));
+        const BonePlace place = PlaceOf(node);
+        const Frame3D frame = Frame3D::Of(place.position, place.rotation, place.scale);
         const auto parent = parents.find(node);
         return parent == parents.end() ? frame : InModel(parent->second, depth + 1).Nest(frame);
     }

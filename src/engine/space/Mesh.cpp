@@ -14,11 +14,14 @@ void Bounds::Add(const Bounds& other) {
 }
 
 Bounds Bounds::In(const Frame3D& frame) const {
-    Bounds all;
-    if (IsEmpty()) return all;
-    for (int corner = 0; corner < 8; ++corner)
-        all.Add(frame.Out({corner & 1 ? max.x : min.x, corner & 2 ? max.y : min.y, corner & 4 ? max.z : min.z}));
-    return all;
+    if (IsEmpty()) return {};
+    const Vec3 centre = frame.Out(Centre()), half = Size() * 0.5f;
+    auto reach = [half](float x, float y, float z) {
+        return std::abs(x) * half.x + std::abs(y) * half.y + std::abs(z) * half.z;
+    };
+    const Vec3 all{reach(frame.x.x, frame.y.x, frame.z.x), reach(frame.x.y, frame.y.y, frame.z.y),
+                   reach(frame.x.z, frame.y.z, frame.z.z)};
+    return {centre - all, centre + all};
 }
 
 namespace {

@@ -66,10 +66,8 @@ void Pose::Finish() {
         BonePlace move;
         if (total > 0)
             move = {moved[i].position * (1 / total), moved[i].rotation.Normalised(), moved[i].scale * (1 / total)};
-        const Vec3 scale = bone.rest.scale * move.scale;
-        const Quaternion rotation = bone.rest.rotation * move.rotation;
-        const Frame3D own{rotation * Vec3{scale.x, 0, 0}, rotation * Vec3{0, scale.y, 0},
-                          rotation * Vec3{0, 0, scale.z}, bone.rest.position + move.position};
+        const Frame3D own = Frame3D::Of(bone.rest.position + move.position, bone.rest.rotation * move.rotation,
+                                        bone.rest.scale * move.scale);
         bones[i] = bone.parent < 0 ? own : bones[std::size_t(bone.parent)].Nest(own);
         skins[i] = bones[i].Nest(bone.fromModel);
     }
