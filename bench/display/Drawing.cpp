@@ -17,6 +17,7 @@
 #include "engine/scene/World.h"
 #include "engine/space/Lights.h"
 #include "engine/space/MeshRenderer.h"
+#include "engine/space/Model.h"
 #include "gallery/SpacePages.h"
 
 using namespace tovrik;
@@ -46,6 +47,29 @@ static void FrameWithBareMeshes(benchmark::State& state) {
         renderer->SetSharedMaterial(std::make_shared<Material>(MaterialKind::Unlit));
     }
     Measure(state, DrawFrame);
+}
+
+// With particles round all of them.
+static void FrameWithAuras(benchmark::State& state) {
+    BuildAurasPage(world->ChangeScene("Auras"));
+    for (int i = 0; i < 120; ++i) DrawFrame();  // until as many have died as are born
+    Measure(state, DrawFrame);
+}
+
+static void CharactersMoving(benchmark::State& state) {
+    BuildCharactersPage(world->ChangeScene("Moving"));
+    Measure(state, [] { RunFrame(1.0 / 60); });
+}
+
+// What five characters can't do without: three products for each bone, to its parent, to its mesh and to the world.
+static void ProductsOfBones(benchmark::State& state) {
+    std::vector<Frame3D> bones(std::size_t(5) * Skeleton::Most);
+    const Frame3D parent = Frame3D::Of({1, 2, 3}, Quaternion::About(Vec3::Up, 20), {0.9f, 0.9f, 0.9f});
+    for (auto _ : state) {
+        for (Frame3D& bone : bones) bone = parent.Nest(parent.Nest(parent.Nest(bone)));
+        benchmark::DoNotOptimize(bones.data());
+        benchmark::ClobberMemory();
+    }
 }
 
 static void FrameWithNothing(benchmark::State& state) {
@@ -80,6 +104,9 @@ static void CopyOf3000Images(benchmark::State& state) {
 BENCHMARK(FrameWithNothing)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(1);
 BENCHMARK(FrameWithBareMeshes)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(2);
 BENCHMARK(FrameWithCharacters)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(2);
+BENCHMARK(FrameWithAuras)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(2);
+BENCHMARK(CharactersMoving)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ProductsOfBones)->Unit(benchmark::kMicrosecond);
 BENCHMARK(FrameWith3000Images)->Arg(0)->Arg(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(1);
 BENCHMARK(CopyOf3000Images)->Unit(benchmark::kMicrosecond);
 

@@ -48,17 +48,18 @@ void ParticleCloud::Update(const ParticleSystem& system, const Frame3D& eye, Gra
     const Frame3D place = system.settings.staysInWorld ? Frame3D{} : system.node->Transform().World();
     const Vec3 right = eye.x.Normalised(), up = eye.y.Normalised();
     static std::vector<Corner> corners;
-    corners.clear();
+    corners.resize(system.Particles().size() * 4);
+    Corner* next = corners.data();
     for (const Particle& particle : system.Particles()) {
         const float angle = particle.angle * DegreesToRadians, half = system.SizeOf(particle) / 2;
         const Vec3 x = (right * std::cos(angle) + up * std::sin(angle)) * half;
         const Vec3 y = (up * std::cos(angle) - right * std::sin(angle)) * half;
         const Vec3 centre = place.Out(particle.position);
         const std::uint32_t colour = system.ColourOf(particle).Packed();
-        corners.push_back({centre - x - y, {0, 0}, colour});
-        corners.push_back({centre + x - y, {1, 0}, colour});
-        corners.push_back({centre + x + y, {1, 1}, colour});
-        corners.push_back({centre - x + y, {0, 1}, colour});
+        *next++ = {centre - x - y, {0, 0}, colour};
+        *next++ = {centre + x - y, {1, 0}, colour};
+        *next++ = {centre + x + y, {1, 1}, colour};
+        *next++ = {centre - x + y, {0, 1}, colour};
     }
     vertices.vertexCount = corners.size();
     indices.indexCount = system.Particles().size() * 6;

@@ -93,14 +93,14 @@ void ParticleSystem::Emit(int count) {
     }
 }
 
-float ParticleSystem::SizeOf(const Particle& p) const {
-    return p.size * std::lerp(1.0f, settings.endSize, p.age / p.lifetime);
-}
+static float Mix(float from, float to, float part) { return from + (to - from) * part; }
+
+float ParticleSystem::SizeOf(const Particle& p) const { return p.size * Mix(1, settings.endSize, p.age / p.lifetime); }
 
 Colour ParticleSystem::ColourOf(const Particle& p) const {
     const float part = p.age / p.lifetime;
     const Colour &a = settings.colour, &b = settings.endColour;
-    return {std::lerp(a.r, b.r, part), std::lerp(a.g, b.g, part), std::lerp(a.b, b.b, part), std::lerp(a.a, b.a, part)};
+    return {Mix(a.r, b.r, part), Mix(a.g, b.g, part), Mix(a.b, b.b, part), Mix(a.a, b.a, part)};
 }
 
 }  // namespace tovrik
