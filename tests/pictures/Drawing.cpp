@@ -35,6 +35,7 @@ struct Drawing : testing::Test {
     Pixels Shoot(double seconds = 0) {
         for (double time = 0; time < seconds; time += 1.0 / 60) RunFrame(1.0 / 60);
         RunFrame(1.0 / 60, [this] { display->Draw(); });
+        EXPECT_FALSE(log.Has("could not be drawn")) << "what follows is an old picture";
         return display->Screenshot();
     }
     // At a part of the picture's width and height, from the lower left; as 0xRRGGBB.
@@ -95,6 +96,10 @@ TEST_F(Drawing, RightIsRightAndUpIsUpOnScreenOffScreenAndBehindTheInterface) {
     image->Edit()->picture = second->OffScreen();
     image->rect->node->SetActive(true);
     check("off screen, shown by an image");
+    second->SetEnabled(false);
+    check("its last picture stays");
+    second->SetEnabled(true);
+    check("switched on again");
     second->ShowOffScreen(halfWidth, height / 2);
     check("resized");
 }

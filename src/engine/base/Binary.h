@@ -20,7 +20,6 @@ public:
     void Bytes(std::span<const std::uint8_t> v);  // without a length
 
     std::vector<std::uint8_t> Take() { return std::move(bytes); }
-    const std::vector<std::uint8_t>& Written() const { return bytes; }
 
 private:
     std::vector<std::uint8_t> bytes;

@@ -16,7 +16,7 @@ public:
     static bool HasArgument(const std::string& name);           // exact
     static std::string ArgumentAfter(const std::string& name);  // empty when there is none
 
-    // A request to quit is decided at the end of the frame; a filter that gives false refuses it, and a later request
+    // A request to quit is decided at the end of the frame; any handler of WantsToQuit may refuse it, and a later request
     // asks again.
     static void Quit();
     struct QuitRequest {

@@ -30,11 +30,12 @@ struct Display::Parts {
     std::unique_ptr<InterfaceDrawer> interfaceDrawer;
     std::unique_ptr<SpaceDrawer> spaceDrawer;
     std::unique_ptr<ScenePicture> scenePicture;
-    SteadyClock::time_point frameStart = SteadyClock::now();
+    SteadyClock::time_point frameStart = SteadyClock::now(), nextFrame = frameStart;
     LastPicture lastPicture;
-    bool canDraw = true;
+    bool hasFailed = false;  // at the last picture
 
     void Draw();
+    void WaitForNext(SteadyClock::time_point start);
 };
 
 std::unique_ptr<Display> Display::Create(const DisplayOptions& options) {
@@ -57,14 +58,14 @@ Display::~Display() = default;
 
 void Display::ReadInput() { parts->window->ReadInput(); }
 
-// A driver that gives up takes the pictures with it, not the game.
+// A driver that refuses something takes a picture with it, not the game, and the next scene may suit it better.
 void Display::Draw() {
-    if (!parts->canDraw) return;
     try {
         parts->Draw();
+        parts->hasFailed = false;
     } catch (const std::exception& problem) {
-        parts->canDraw = false;
-        Log::Error(std::string("[Display] Nothing is drawn any more: ") + problem.what());
+        if (!std::exchange(parts->hasFailed, true))
+            Log::Error(std::string("[Display] A picture could not be drawn: ") + problem.what());
     }
 }
 
@@ -83,13 +84,20 @@ void Display::Parts::Draw() {
     });
 }
 
+// By a beat of its own: counted from each frame's start, every late waking would add up until a frame is left out.
+void Display::Parts::WaitForNext(SteadyClock::time_point start) {
+    const int cap = window->IsShown() ? DisplaySettings::FrameRateCap : 30;
+    if (cap <= 0) return;
+    nextFrame = std::max(nextFrame + SteadyClock::duration(std::chrono::seconds(1)) / cap, start);
+    std::this_thread::sleep_until(nextFrame);
+}
+
 bool Display::RunFrame() {
     const auto now = SteadyClock::now();
     const double seconds = std::chrono::duration<double>(now - std::exchange(parts->frameStart, now)).count();
     ReadInput();
     tovrik::RunFrame(seconds, [this] { Draw(); });
-    const int cap = parts->window->IsShown() ? DisplaySettings::FrameRateCap : 30;
-    if (cap > 0) std::this_thread::sleep_until(now + std::chrono::duration<double>(1.0 / cap));
+    parts->WaitForNext(now);
     return !Application::DecideQuit();
 }
 

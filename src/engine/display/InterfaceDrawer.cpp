@@ -74,7 +74,7 @@ void InterfaceDrawer::Update() {
     layer.SetView(Ogre::Affine3::IDENTITY,
                   Ogre::Matrix4(2 / screen.x, 0, 0, -1, 0, 2 / screen.y, 0, -1, 0, 0, -1, 0, 0, 0, 0, 1));
     layer.values.Set("ScreenSize", screen.x, screen.y);
-    layer.values.Set("time", world ? float(world->realTime) : 0);
+    layer.values.Set("time", world ? float(std::fmod(world->realTime, 3600)) : 0);
     for (const Canvas* canvas : interface->Canvases()) {
         auto& buffer = buffers[canvas];
         if (!buffer) buffer = std::make_unique<Buffers>(canvas);

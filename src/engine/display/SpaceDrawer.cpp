@@ -255,6 +255,25 @@ void SpaceDrawer::UpdateClouds(const Camera& camera) {
 // ---- Cameras ----
 
 struct SpaceDrawer::View {
+    explicit View(const Camera* c) : camera(c) {}
+    ~View() { Leave(); }  // the picture may live on, and get another view
+    View(const View&) = delete;
+    View& operator=(const View&) = delete;
+
+    Ogre::RenderTarget* Target() const { return texture->getBuffer()->getRenderTarget(); }
+    void ShowOn(const Ogre::TexturePtr& next) {
+        if (next == texture) return;
+        Leave();
+        texture = next;
+        Target()->setAutoUpdated(false);
+        Ogre::Viewport* port = layer.ShowOn(Target(), SceneOrder);
+        port->setBackgroundColour(Ogre::ColourValue(0, 0, 0, 0));
+        port->setClearEveryFrame(true);
+    }
+    void Leave() {
+        if (texture) Target()->removeViewport(SceneOrder);
+    }
+
     Ref<const Camera> camera;
     Layer layer;
     Ogre::TexturePtr texture;
@@ -326,18 +345,11 @@ void SpaceDrawer::UpdateOffScreen() {
         const Ogre::TexturePtr texture = picture.size == Vec2{} ? nullptr : textures.Find(picture.texture);
         if (!texture) continue;
         auto& view = views[camera];
-        if (!view) view = std::make_unique<View>();
-        if (view->texture != texture) {
-            view->texture = texture;
-            view->camera = camera;
-            texture->getBuffer()->getRenderTarget()->setAutoUpdated(false);
-            Ogre::Viewport* port = view->layer.ShowOn(texture->getBuffer()->getRenderTarget(), SceneOrder);
-            port->setBackgroundColour(Ogre::ColourValue(0, 0, 0, 0));
-            port->setClearEveryFrame(true);
-        }
+        if (!view) view = std::make_unique<View>(camera);
+        view->ShowOn(texture);
         view->layer.values.Clear();
         Show(*camera, view->layer, picture.size.x / picture.size.y, true);
-        texture->getBuffer()->getRenderTarget()->update();  // by itself it would be a frame late
+        view->Target()->update();  // by itself it would be a frame late
     }
 }
 

@@ -109,6 +109,12 @@ Window::~Window() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+// Asked anew each time: not every window system tells when a minimised window comes back.
+bool Window::IsShown() const {
+    constexpr Uint32 unseen = SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN;
+    return !isInBackground && !IsWindowLost() && !(SDL_GetWindowFlags(window) & unseen);
+}
+
 void Window::MeasureSize() { SDL_GL_GetDrawableSize(window, &width, &height); }
 
 void Window::SetSize(int newWidth, int newHeight) {
@@ -296,8 +302,6 @@ void Window::HandleChange(const SDL_Event& event) {
     switch (event.window.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: return MeasureSize();
         case SDL_WINDOWEVENT_EXPOSED: isExposed = true; return;
-        case SDL_WINDOWEVENT_MINIMIZED: isShown = false; return;
-        case SDL_WINDOWEVENT_RESTORED: isShown = true; return;
         case SDL_WINDOWEVENT_FOCUS_GAINED: return Application::SetFocus(true);
         case SDL_WINDOWEVENT_FOCUS_LOST: Keyboard::ReleaseAll(); return Application::SetFocus(false);
         case SDL_WINDOWEVENT_LEAVE:
@@ -311,8 +315,8 @@ void Window::Handle(const SDL_Event& event) {
     switch (event.type) {
         case SDL_QUIT: return Application::Quit();
         case SDL_WINDOWEVENT: return HandleChange(event);
-        case SDL_APP_DIDENTERBACKGROUND: isShown = false; return Application::SetPaused(true);
-        case SDL_APP_WILLENTERFOREGROUND: isShown = true; return Application::SetPaused(false);
+        case SDL_APP_DIDENTERBACKGROUND: isInBackground = true; return Application::SetPaused(true);
+        case SDL_APP_WILLENTERFOREGROUND: isInBackground = false; return Application::SetPaused(false);
         case SDL_KEYDOWN:
         case SDL_KEYUP: return HandleKey(event);
         case SDL_FINGERDOWN:

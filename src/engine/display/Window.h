@@ -32,7 +32,7 @@ public:
     int Width() const { return width; }  // in pixels
     int Height() const { return height; }
     bool TakeExposed() { return std::exchange(isExposed, false); }  // what it showed has to be drawn again
-    bool IsShown() const { return isShown && !IsWindowLost(); }     // neither minimised nor in the background
+    bool IsShown() const;                                           // neither minimised nor in the background
 
 private:
     Window(SDL_Window* window, SDL_GLContext context);
@@ -50,7 +50,7 @@ private:
     SDL_Window* window;
     SDL_GLContext context;
     int width = 0, height = 0;
-    bool isShown = true, isExposed = true;
+    bool isInBackground = false, isExposed = true;
     std::vector<std::int64_t> fingers;  // those on the screen; 0 where one was lifted
     bool hasMouse = false;              // over the window
     WindowMode mode = WindowMode::Windowed;

@@ -5,7 +5,7 @@
 //   2. For each canvas of interface->Canvases(), in that order: upload canvas->picture when its `version` changed, then
 //      issue its commands from first to last. No depth test, no scissor, no culling: clipping is already done.
 //
-// Coordinates: screen pixels, the origin at the lower left, Y up. The picture of a canvas in the world (IsInWorld) is
+// Coordinates: screen pixels, the origin at the lower left, Y up. The picture of a canvas in the world (PlaceInWorld) is
 // given in metres instead, about the pivot of its rect, X to the right and Y up for whoever looks along its node's +Z;
 // its node's place in the world turns and moves it. It is drawn with depth test, without depth writing, and can be seen
 // from both sides.
@@ -23,8 +23,9 @@
 // Every other material is a shader of an image's own: Materials::Name(material) is its name, a resource path such as
 // "Shaders/Wheel". There `uv` runs from 0 to 1 over the image, lower left to upper right, and the command brings values
 // by name: those the image gives, and always "pictureBox" (where its picture lies in the texture: left, bottom, width,
-// height) and "imageSize" (width and height in canvas units, then two zeros). A material that can't be made is reported
-// once, and its commands are skipped.
+// height) and "imageSize" (width and height in canvas units, then two zeros). The renderer adds "ScreenSize" in pixels
+// and "time" in seconds, which begins anew every hour: no more digits fit. A material that can't be made is reported once,
+// and its commands are skipped.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -86,7 +87,6 @@ class Materials {
 public:
     static int Find(const std::string& name);  // "" is the standard one
     static const std::string& Name(int material);
-    static int Count();  // the standard one included
 };
 
 }  // namespace tovrik

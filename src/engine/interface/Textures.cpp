@@ -89,6 +89,5 @@ int Materials::Find(const std::string& name) {
 }
 
 const std::string& Materials::Name(int material) { return MaterialNames().at(std::size_t(material)); }
-int Materials::Count() { return int(MaterialNames().size()); }
 
 }  // namespace tovrik

@@ -33,11 +33,6 @@ inline constexpr Vec3 Vec3::Zero{}, Vec3::One{1, 1, 1}, Vec3::Right{1, 0, 0}, Ve
 constexpr float Dot(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 constexpr Vec3 Cross(Vec3 a, Vec3 b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
 constexpr Vec3 Lerp(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }
-inline Vec3 MoveTowards(Vec3 from, Vec3 to, float most) {
-    Vec3 way = to - from;
-    float length = way.Length();
-    return length <= most ? to : from + way * (most / length);
-}
 
 // A turn. a * b turns by b first, then by a.
 struct Quaternion {
