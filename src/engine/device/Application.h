@@ -16,8 +16,8 @@ public:
     static bool HasArgument(const std::string& name);           // exact
     static std::string ArgumentAfter(const std::string& name);  // empty when there is none
 
-    // A request to quit is decided at the end of the frame; any handler of WantsToQuit may refuse it, and a later request
-    // asks again.
+    // A request to quit is decided at the end of the frame; any handler of WantsToQuit may refuse it, and a later
+    // request asks again.
     static void Quit();
     struct QuitRequest {
         bool isRefused = false;

@@ -5,10 +5,10 @@
 //   2. For each canvas of interface->Canvases(), in that order: upload canvas->picture when its `version` changed, then
 //      issue its commands from first to last. No depth test, no scissor, no culling: clipping is already done.
 //
-// Coordinates: screen pixels, the origin at the lower left, Y up. The picture of a canvas in the world (PlaceInWorld) is
-// given in metres instead, about the pivot of its rect, X to the right and Y up for whoever looks along its node's +Z;
-// its node's place in the world turns and moves it. It is drawn with depth test, without depth writing, and can be seen
-// from both sides.
+// Coordinates: screen pixels, the origin at the lower left, Y up. The picture of a canvas in the world (PlaceInWorld)
+// is given in metres instead, about the pivot of its rect, X to the right and Y up for whoever looks along its node's
+// +Z; its node's place in the world turns and moves it. It is drawn with depth test, without depth writing, and can be
+// seen from both sides.
 //
 // Colour: sRGB bytes, blended as they are (no linear light). Vertex colours carry straight alpha. Textures hold
 // premultiplied colour, the shader puts out premultiplied colour, and blending is ONE, ONE_MINUS_SOURCE_ALPHA.
@@ -24,8 +24,8 @@
 // "Shaders/Wheel". There `uv` runs from 0 to 1 over the image, lower left to upper right, and the command brings values
 // by name: those the image gives, and always "pictureBox" (where its picture lies in the texture: left, bottom, width,
 // height) and "imageSize" (width and height in canvas units, then two zeros). The renderer adds "ScreenSize" in pixels
-// and "time" in seconds, which begins anew every hour: no more digits fit. A material that can't be made is reported once,
-// and its commands are skipped.
+// and "time" in seconds, which begins anew every hour: no more digits fit. A material that can't be made is reported
+// once, and its commands are skipped.
 #pragma once
 #include <array>
 #include <cstdint>

@@ -93,9 +93,7 @@ void Animator::AdvanceSingle(float seconds) {
 }
 
 // Where a clip is after so many times round.
-static float TimeIn(const BoneClip& clip, double rounds) {
-    return float(rounds - std::floor(rounds)) * clip->length;
-}
+static float TimeIn(const BoneClip& clip, double rounds) { return float(rounds - std::floor(rounds)) * clip->length; }
 
 void Animator::FillPose() {
     pose.Clear();
@@ -106,8 +104,7 @@ void Animator::FillPose() {
         const float over = triggered ? triggeredWeight : 0, walkPart = std::clamp(walking, 0.0f, 1.0f);
         if (idle) pose.Add(idle, TimeIn(idle, baseTime + phase), (1 - over) * (1 - walkPart));
         if (walk) pose.Add(walk, TimeIn(walk, baseTime + phase), (1 - over) * walkPart);
-        if (over > 0)
-            pose.Add(triggered, triggeredTime ? TimeIn(triggered, *triggeredTime) : triggered->length, over);
+        if (over > 0) pose.Add(triggered, triggeredTime ? TimeIn(triggered, *triggeredTime) : triggered->length, over);
     }
     pose.Finish();
 }

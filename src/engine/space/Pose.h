@@ -24,7 +24,7 @@ public:
 
     void Clear();
     void Add(const BoneClip& clip, float time, float weight);  // of this model's skeleton
-    void Finish();  // places the bones; without any clip they rest
+    void Finish();                                             // places the bones; without any clip they rest
 
     // As of the last Finish. A bone's axes and origin, seen from the model.
     const std::vector<Frame3D>& Bones() const { return bones; }
