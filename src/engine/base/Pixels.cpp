@@ -60,8 +60,8 @@ std::optional<PictureSize> MeasureJpeg(tjhandle turbo, std::span<const std::uint
     return IsAllowed(size.width, size.height) ? std::optional(size) : std::nullopt;
 }
 
-// A picture may come in many passes over all its pixels, each of a few bytes: a small file could take minutes. Programs
-// write about ten.
+// A picture may come in many passes over all its pixels, each of a few bytes: seven kilobytes took six seconds.
+// Programs write about ten passes.
 bool HasSensiblePasses(std::span<const std::uint8_t> file) {
     constexpr int most = 64;
     int passes = 0;
