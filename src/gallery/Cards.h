@@ -16,7 +16,8 @@ public:
     Cards(Node* scene, Vec2 cell) {
         Canvas* canvas = AddCanvas(scene, "Canvas");
         Add<Image>(canvas, "Back", {.tint = Rgb(0x3D5A80)}, {.at = Fill()});
-        grid = Add<Grid>(canvas, "Cards", {.padding = 30, .cell = cell, .spacing = {30, 30}}, {.at = Fill()});
+        grid = Add<Grid>(canvas, "Cards", {.padding = 30, .cell = cell, .spacing = {30, 30}, .align = Align::Centre},
+                         {.at = Fill()});
     }
     Rect* Next(const char* title) {
         Rect* card = AddRect(grid, title);

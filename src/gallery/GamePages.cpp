@@ -61,7 +61,7 @@ class MicrophoneMeter final : public Component {
     void Created() override {
         bar = Add<Image>(node, "Level", {.picture = Shapes::RoundedBox(20), .tint = Accent},
                          {.at = {.anchorMin = Align::Left, .anchorMax = Align::Left, .pivot = Align::Left}});
-        text = Add<Label>(node, "Text", {.size = 26, .colour = Ink}, {.at = Fill({0, 0, 130, 0})});
+        text = Add<Label>(node, "Text", {.size = 26, .colour = Ink}, {.at = Strip(Align::Bottom, 50)});
         MicrophoneRecorder::Instance()->BeginMonitoring();
     }
     void Frame() override {

@@ -182,6 +182,29 @@ TEST_F(Drawing, TheInterfaceFollowsTheWindowsSize) {
     check("as before", {halfWidth, height});
 }
 
+TEST_F(Drawing, CopiesOfTheSceneComeAndGoInAnyOrderWhileTheWindowChanges) {
+    AddCamera({0, 0, -4});
+    AddBall({}, 0x00FF00);
+    constexpr struct {
+        float scale;
+        bool isBlurred, isCopied;
+        int windowWidth;
+    } wishes[]{{1, true, false, width},  {1, true, true, halfWidth}, {0.5f, false, true, halfWidth},
+               {1, false, false, width}, {2, true, false, width},    {1, false, true, width}};
+    for (const auto& wish : wishes) {
+        DisplaySettings::RenderScale = wish.scale;
+        DisplaySettings::HasBlurredScene = wish.isBlurred;
+        DisplaySettings::HasSceneCopy = wish.isCopied;
+        DisplaySettings::WindowWidth = wish.windowWidth;
+        DisplaySettings::WindowHeight = height;
+        Shoot();
+        display->ReadInput();
+        const Pixels picture = Shoot();
+        EXPECT_EQ(picture.width, wish.windowWidth);
+        EXPECT_EQ(ColourAt(picture, 0.5f, 0.5f), 0x00FF00) << &wish - wishes;
+    }
+}
+
 TEST_F(Drawing, EnlargedWaveformsKeepHardEdges) {
     WaveformTexture wave(2, 1, Rgb(0xFF0000));
     wave.FillColumns(1, 2, Rgb(0x00FF00));

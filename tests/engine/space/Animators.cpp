@@ -70,6 +70,15 @@ TEST_F(Animators, NormalisedTimeGrowsOverLoopsAtTheGivenSpeed) {
     EXPECT_NEAR(animator->NormalisedTime() - before, 5, 1e-3);
 }
 
+TEST_F(Animators, ClipsRunSmoothlyAfterADay) {
+    const auto dance = animator->GetModel().FindClip("Idle");
+    animator->Play(dance, 1, true);
+    const double day = 86'400;
+    animator->SetClipTime(day);
+    for (int i = 0; i < 60; ++i) RunFrame(1.0 / 60);
+    EXPECT_NEAR(animator->ClipTime() - day, 1, 1e-4);
+}
+
 TEST_F(Animators, ASingleClipCoversEverythingAndGivesItBack) {
     const auto reveal = animator->GetModel().FindClip("Reveal");
     animator->SetTrigger("Yell");
