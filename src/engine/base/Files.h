@@ -42,8 +42,7 @@ public:
 
     // An outside name as one harmless path segment: no separators, control characters, "." or ".."; may be empty.
     static std::string SafeName(std::string_view name);
-    static bool IsInside(const Path& path,
-                         const Path& folder);  // after resolving links and dots; no folder is in itself
+    static bool IsInside(const Path& path, const Path& folder);  // links and dots resolved; no folder is in itself
 };
 
 // Counts real bytes while inflating: declared sizes are not trusted.

@@ -34,8 +34,8 @@ public:
     static std::optional<Pixels> Decode(std::span<const std::uint8_t> file);
     static std::vector<std::uint8_t> EncodePng(const Pixels& picture);
     static std::vector<std::uint8_t> EncodeJpeg(const Pixels& picture, int quality = 85);
-    static Pixels Scaled(const Pixels& picture, int width,
-                         int height);  // averages when shrinking; empty beyond the limits
+    // Averages when shrinking; empty beyond the limits.
+    static Pixels Scaled(const Pixels& picture, int width, int height);
 };
 
 }  // namespace tovrik

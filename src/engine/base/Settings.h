@@ -22,9 +22,10 @@ public:
     static bool Has(std::string_view key);
     static void Delete(std::string_view key);
     static void DeleteAll();
-    static void Save();  // at once for the caller: a worker writes. A failure is logged, and the next Save tries again
-    static bool
-    Flush();  // saves and waits, before the program may end or be stopped; false when it couldn't be written
+    // Returns at once: a worker writes. A failure is logged, and the next Save tries again.
+    static void Save();
+    // Saves and waits, before the program may end or be stopped. False when it couldn't be written.
+    static bool Flush();
 
     static void Reload();  // forgets what isn't saved and reads the data folder again
 };

@@ -35,22 +35,13 @@ static Ogre::Affine3 ViewFrom(const Frame3D& eye) {
 static Ogre::Matrix4 Perspective(const Camera& camera, float aspect) {
     const float tall = 1 / std::tan(camera.fieldOfView * DegreesToRadians / 2);
     const float near = camera.nearest, far = std::max(camera.farthest, near * 1.01f);
-    return {tall / aspect,
-            0,
-            0,
-            0,
-            0,
-            tall,
-            0,
-            0,
-            0,
-            0,
-            (far + near) / (near - far),
-            2 * far * near / (near - far),
-            0,
-            0,
-            -1,
-            0};
+    Ogre::Matrix4 projection = Ogre::Matrix4::ZERO;
+    projection[0][0] = tall / aspect;
+    projection[1][1] = tall;
+    projection[2][2] = (far + near) / (near - far);
+    projection[2][3] = 2 * far * near / (near - far);
+    projection[3][2] = -1;
+    return projection;
 }
 
 static Ogre::ColourValue ColourValueOf(Colour c) { return Ogre::ColourValue(c.r, c.g, c.b, c.a); }

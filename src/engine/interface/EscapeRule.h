@@ -1,7 +1,7 @@
 // EscapeRule: what Escape, or a phone's Back, does to a panel. Most close, and some leave the key to a panel above
 // them:
-//     node->Add<EscapeRule>([this] { return IsOpen(); }, [this] { Close(); })->LeaveTo([] { return Dialog::IsOpen();
-//     });
+//     auto* rule = node->Add<EscapeRule>([this] { return IsOpen(); }, [this] { Close(); });
+//     rule->LeaveTo([] { return Dialog::IsOpen(); });
 #pragma once
 #include <functional>
 #include <vector>
