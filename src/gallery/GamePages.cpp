@@ -9,7 +9,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
 #include "engine/scene/Scenes.h"
-#include "engine/scene/World.h"
 #include "engine/sound/AudioSource.h"
 #include "gallery/Cards.h"
 #include "localization/LanguagePreference.h"

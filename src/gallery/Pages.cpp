@@ -1,7 +1,7 @@
 #include "gallery/Pages.h"
 
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
-#include "engine/interface/Interface.h"
 #include "engine/interface/Label.h"
 #include "gallery/GamePages.h"
 #include "gallery/InterfacePages.h"

@@ -10,7 +10,6 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "engine/base/Text.h"
 #include "engine/base/Workers.h"
 
 namespace tovrik {

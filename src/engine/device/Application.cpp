@@ -4,7 +4,6 @@
 #include <iterator>
 #include <utility>
 
-#include "engine/base/Log.h"
 #include "engine/base/Settings.h"
 #include "engine/base/Workers.h"
 #include "engine/scene/World.h"

@@ -1,6 +1,5 @@
 #include "engine/display/Display.h"
 
-#include <OgreViewport.h>
 #include <chrono>
 #include <thread>
 

@@ -1,6 +1,5 @@
 #include "engine/display/Renderer.h"
 
-#include <OgreException.h>
 #include <OgreHardwarePixelBuffer.h>
 #include <OgreLogManager.h>
 #include <OgrePixelFormat.h>

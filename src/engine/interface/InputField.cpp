@@ -1,7 +1,6 @@
 #include "engine/interface/InputField.h"
 
 #include "engine/base/Text.h"
-#include "engine/scene/Objects.h"
 
 namespace tovrik {
 

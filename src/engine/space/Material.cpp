@@ -1,6 +1,5 @@
 #include "engine/space/Material.h"
 
-#include <algorithm>
 #include <map>
 
 #include "engine/base/Log.h"

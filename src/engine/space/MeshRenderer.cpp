@@ -1,7 +1,6 @@
 #include "engine/space/MeshRenderer.h"
 
 #include "engine/scene/Transform.h"
-#include "engine/scene/World.h"
 #include "engine/space/Animator.h"
 #include "engine/space/Model.h"
 
