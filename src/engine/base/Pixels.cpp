@@ -129,6 +129,13 @@ void StorePixel(std::uint8_t* to, const std::vector<float>& row, const Blend& bl
 
 }  // namespace
 
+void CopyPremultiplied(const std::uint8_t* from, std::uint8_t* to, std::size_t pixels) {
+    for (; pixels > 0; --pixels, from += 4, to += 4) {
+        for (std::size_t c = 0; c < 3; ++c) to[c] = std::uint8_t((from[c] * from[3] + 127) / 255);
+        to[3] = from[3];
+    }
+}
+
 std::optional<PictureSize> PictureCodec::Measure(std::span<const std::uint8_t> file) {
     if (!IsPng(file)) return MeasureJpeg(Turbo(tjInitDecompress()).get(), file);
     const PngImage png(file);

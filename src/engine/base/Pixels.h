@@ -20,6 +20,9 @@ struct Pixels {
     }
 };
 
+// Copies so many pixels and multiplies their colours by their alpha, as renderers blend them.
+void CopyPremultiplied(const std::uint8_t* from, std::uint8_t* to, std::size_t pixels);
+
 struct PictureSize {
     int width = 0, height = 0;
 };

@@ -61,19 +61,13 @@ Ogre::TexturePtr GraphicsTextures::Find(int number) const {
 
 // ---- Those of materials ----
 
-static Pixels Premultiplied(Pixels picture) {
-    for (std::size_t i = 0; i < picture.rgba.size(); i += 4)
-        for (std::size_t c = 0; c < 3; ++c)
-            picture.rgba[i + c] = std::uint8_t((picture.rgba[i + c] * picture.rgba[i + 3] + 127) / 255);
-    return picture;
-}
-
 Ogre::TexturePtr GraphicsTextures::Find(const std::shared_ptr<const Pixels>& pixels) {
     if (!pixels || pixels->width <= 0 || pixels->height <= 0) return nullptr;
     Copy& copy = copies[pixels.get()];
     if (copy.texture && !copy.source.expired()) return copy.texture;
     Free(copy.texture);
-    Pixels picture = Premultiplied(*pixels);
+    Pixels picture(pixels->width, pixels->height);
+    CopyPremultiplied(pixels->rgba.data(), picture.rgba.data(), picture.rgba.size() / 4);
     copy = {pixels, Create(picture.width, picture.height, 5, Ogre::TU_STATIC | Ogre::TU_AUTOMIPMAP)};
     copy.texture->getBuffer()->blitFromMemory(Ogre::PixelBox(Ogre::uint32(picture.width), Ogre::uint32(picture.height),
                                                              1, Ogre::PF_BYTE_RGBA, picture.rgba.data()));

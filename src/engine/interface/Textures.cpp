@@ -43,16 +43,10 @@ void Textures::Write(int number, int left, int bottom, const Pixels& from) {
     PixelArea area{std::max(left, 0), std::max(bottom, 0), std::min(left + from.width, texture.width),
                    std::min(bottom + from.height, texture.height)};
     if (area.IsEmpty()) return;
-    for (int y = area.bottom; y < area.top; ++y) {
-        const std::uint8_t* source = from.At(area.left - left, y - bottom);
-        std::uint8_t* target =
-            &texture.pixels[(std::size_t(y) * std::size_t(texture.width) + std::size_t(area.left)) * 4];
-        for (int x = 0; x < area.Width(); ++x, source += 4, target += 4) {
-            unsigned alpha = source[3];
-            for (int i = 0; i < 3; ++i) target[i] = std::uint8_t((source[i] * alpha + 127) / 255);
-            target[3] = source[3];
-        }
-    }
+    for (int y = area.bottom; y < area.top; ++y)
+        CopyPremultiplied(from.At(area.left - left, y - bottom),
+                          &texture.pixels[(std::size_t(y) * std::size_t(texture.width) + std::size_t(area.left)) * 4],
+                          std::size_t(area.right - area.left));
     Changed(number, texture, area);
 }
 

@@ -12,8 +12,6 @@ namespace tovrik {
 struct PixelArea {
     int left = 0, bottom = 0, right = 0, top = 0;  // up to, not including, right and top
     bool IsEmpty() const { return right <= left || top <= bottom; }
-    int Width() const { return right - left; }
-    int Height() const { return top - bottom; }
 };
 
 struct Texture {
