@@ -277,48 +277,63 @@ void SpaceDrawer::Show(const Camera& camera, Layer& layer, float aspect, bool is
     layer.values.Set("Eye", eye.origin.x, eye.origin.y, eye.origin.z);
     SetLights(layer.values, eye.origin);
     if (!isOffScreen) SetFog(layer.values);
+    ShowSolid(camera, layer);
+    ShowGlass(camera, layer);
+}
 
-    // What is solid first, beginning with what ends nearest: it spares the floor behind it. Then what can be seen
-    // through, from far to near.
-    struct Glass {
-        float distance;
-        Surface* surface = nullptr;
-        Cloud* cloud = nullptr;
-        const Canvas* canvas = nullptr;
-        std::size_t order = 0;  // at equal distances, as found
-    };
-    static std::vector<Glass> glass;
-    struct Solid {
+static float DistanceBefore(const Camera& camera, Vec3 point) {
+    const Frame3D& eye = camera.node->Transform().World();
+    return Dot(point - eye.origin, eye.z.Normalised());
+}
+
+// Begins with what ends nearest: it spares the floor behind it.
+void SpaceDrawer::ShowSolid(const Camera& camera, Layer& layer) {
+    struct Item {
         float end;
         const Ogre::Pass* pass;
-        Surface* surface;
+        Shape* shape;
     };
-    static std::vector<Solid> solid;
-    glass.clear();
-    solid.clear();
-    const Vec3 forward = eye.z.Normalised();
-    auto distance = [&](Vec3 point) { return Dot(point - eye.origin, forward); };
+    static std::vector<Item> items;
+    items.clear();
     for (std::size_t i = 0; i < surfaceCount; ++i) {
         Surface& surface = *surfaces[i];
         if (!(surface.layerBit & camera.layers)) continue;
-        if (surface.isTransparent && surface.main) glass.push_back({distance(surface.centre), &surface});
-        const float end = distance(surface.centre) + surface.radius;
-        if (!surface.isTransparent && surface.main) solid.push_back({end, surface.main, &surface});
-        if (surface.outline) solid.push_back({end, surface.outline, &surface});
+        const float end = DistanceBefore(camera, surface.centre) + surface.radius;
+        if (!surface.isTransparent && surface.main) items.push_back({end, surface.main, &surface.shape});
+        if (surface.outline) items.push_back({end, surface.outline, &surface.shape});
     }
-    std::ranges::sort(solid, {}, &Solid::end);
-    for (const Solid& item : solid) layer.Add(item.pass, &item.surface->shape);
+    std::ranges::sort(items, {}, &Item::end);
+    for (const Item& item : items) layer.Add(item.pass, item.shape);
+}
 
+// What can be seen through, from far to near.
+void SpaceDrawer::ShowGlass(const Camera& camera, Layer& layer) {
+    struct Item {
+        float distance;
+        std::size_t order;  // at equal distances, as found
+        Surface* surface = nullptr;
+        Cloud* cloud = nullptr;
+        const Canvas* canvas = nullptr;
+    };
+    static std::vector<Item> items;
+    items.clear();
+    auto add = [&](Vec3 place, Item item) {
+        item.distance = DistanceBefore(camera, place);
+        item.order = items.size();
+        items.push_back(item);
+    };
+    for (std::size_t i = 0; i < surfaceCount; ++i)
+        if (Surface& surface = *surfaces[i]; surface.isTransparent && surface.main && surface.layerBit & camera.layers)
+            add(surface.centre, {.surface = &surface});
     for (std::size_t i = 0; i < cloudCount; ++i)
-        if (clouds[i]->layerBit & camera.layers)
-            glass.push_back({.distance = distance(clouds[i]->centre), .cloud = clouds[i].get()});
+        if (clouds[i]->layerBit & camera.layers) add(clouds[i]->centre, {.cloud = clouds[i].get()});
     if (interface)
         for (const Canvas* canvas : interface->Canvases())
             if (Node* place = canvas->PlaceInWorld(); place && (std::uint32_t(1) << place->Layer() & camera.layers))
-                glass.push_back({.distance = distance(place->Transform().WorldPosition()), .canvas = canvas});
-    for (std::size_t i = 0; i < glass.size(); ++i) glass[i].order = i;
-    std::ranges::sort(glass, {}, [](const Glass& item) { return std::pair(-item.distance, item.order); });
-    for (const Glass& item : glass) {
+                add(place->Transform().WorldPosition(), {.canvas = canvas});
+
+    std::ranges::sort(items, {}, [](const Item& item) { return std::pair(-item.distance, item.order); });
+    for (const Item& item : items) {
         if (item.surface) layer.Add(item.surface->main, &item.surface->shape);
         if (item.cloud) item.cloud->AddTo(layer);
         if (item.canvas)

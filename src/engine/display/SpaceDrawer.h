@@ -36,6 +36,8 @@ private:
     void UpdateClouds(const Camera& main);
     void UpdateOffScreen();
     void Show(const Camera& camera, Layer& layer, float aspect, bool isOffScreen);
+    void ShowSolid(const Camera& camera, Layer& layer);
+    void ShowGlass(const Camera& camera, Layer& layer);
 
     GraphicsTextures& textures;
     InterfaceDrawer& interfaceDrawer;
