@@ -1,11 +1,7 @@
 #include "engine/display/ParticleCloud.h"
 
 #include <OgreHardwareBufferManager.h>
-#include <OgreMaterialManager.h>
-#include <OgrePass.h>
 
-#include "engine/display/GraphicsTextures.h"
-#include "engine/display/Shaders.h"
 #include "engine/scene/Transform.h"
 #include "engine/space/ParticleSystem.h"
 
@@ -43,7 +39,7 @@ void ParticleCloud::Reserve(std::size_t particles) {
     indices.indexBuffer->writeData(0, order.size() * sizeof(std::uint32_t), order.data(), true);
 }
 
-void ParticleCloud::Update(const ParticleSystem& system, const Frame3D& eye, GraphicsTextures& textures) {
+void ParticleCloud::Update(const ParticleSystem& system, const Frame3D& eye) {
     Reserve(system.Particles().size());
     const Frame3D place = system.settings.staysInWorld ? Frame3D{} : system.node->Transform().World();
     const Vec3 right = eye.x.Normalised(), up = eye.y.Normalised();
@@ -64,26 +60,6 @@ void ParticleCloud::Update(const ParticleSystem& system, const Frame3D& eye, Gra
     vertices.vertexCount = corners.size();
     indices.indexCount = system.Particles().size() * 6;
     vertices.vertexBufferBinding->getBuffer(0)->writeData(0, corners.size() * sizeof(Corner), corners.data(), true);
-
-    const Ogre::TexturePtr wanted = textures.Find(system.settings.picture);
-    if (material && picture == wanted && shines == system.settings.shines) return;
-    if (material) Ogre::MaterialManager::getSingleton().remove(material);
-    picture = wanted;
-    shines = system.settings.shines;
-    static int created = 0;
-    material =
-        CreateMaterial("Particles" + std::to_string(++created),
-                       {"Particles", "Particles", std::string(picture ? "PICTURE" : "") + (shines ? " SHINES" : "")});
-    Ogre::Pass* pass = PassOf(material);
-    if (!pass) return;
-    if (picture) SetTexture(pass, "picture", picture);
-    pass->setSceneBlending(Ogre::SBF_ONE, Ogre::SBF_ONE_MINUS_SOURCE_ALPHA);
-    pass->setDepthWriteEnabled(false);
-    pass->setCullingMode(Ogre::CULL_NONE);
-}
-
-void ParticleCloud::AddTo(Layer& layer) {
-    if (const Ogre::Pass* pass = PassOf(material)) layer.Add(pass, &shape);
 }
 
 }  // namespace tovrik

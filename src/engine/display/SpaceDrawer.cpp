@@ -63,7 +63,7 @@ SpaceDrawer::SpaceDrawer(GraphicsTextures& t, InterfaceDrawer& i)
       shadowMap(Ogre::TextureManager::getSingleton().createManual("ShadowMap", "General", Ogre::TEX_TYPE_2D,
                                                                   ShadowMapSide, ShadowMapSide, 0, Ogre::PF_DEPTH16,
                                                                   Ogre::TU_RENDERTARGET)),
-      looks(t, shadowMap) {
+      looks(shadowMap) {
     Ogre::RenderTarget* map = shadowMap->getBuffer()->getRenderTarget();
     map->setAutoUpdated(false);
     Ogre::Viewport* view = shadows.ShowOn(map, SceneOrder);
@@ -123,6 +123,11 @@ void SpaceDrawer::UpdateSurface(const MeshRenderer& renderer, std::size_t place,
         surface.main = surface.outline = surface.shadow = nullptr;
         return;
     }
+    SurfacePictures pictures;
+    for (std::size_t i = 0; i < pictures.size(); ++i) {
+        constexpr const char* names[]{"Picture", "Picture2", "Picture3"};
+        pictures[i] = textures.Find(values.Get(names[i], std::shared_ptr<const Pixels>()));
+    }
     surface.shape.ShowTriangles(&mesh.vertices, mesh.parts[place].get());
     SetPlaces(renderer, surface.shape.places);
     SetValues(values, surface.shape.values);
@@ -135,13 +140,13 @@ void SpaceDrawer::UpdateSurface(const MeshRenderer& renderer, std::size_t place,
                      .seesBothSides = material.seesBothSides,
                      .isShadowed = renderer.receivesShadow && material.kind == MaterialKind::Toon,
                      .hasLamps = !PointLight::AllEnabled().empty()};
-    surface.main = material.IsPassEnabled("Main") ? looks.Find(look, values) : nullptr;
+    surface.main = material.IsPassEnabled("Main") ? looks.Find(look, pictures) : nullptr;
     look.isShadowed = look.hasLamps = false;
     look.use = SurfaceLook::Use::Outline;
-    surface.outline = material.IsPassEnabled("Outline") ? looks.Find(look, values) : nullptr;
+    surface.outline = material.IsPassEnabled("Outline") ? looks.Find(look, pictures) : nullptr;
     const bool castsShadow = renderer.castsShadow && !surface.isTransparent;
     look = {.use = SurfaceLook::Use::Shadow, .hasBones = look.hasBones};
-    surface.shadow = castsShadow ? looks.Find(look, values) : nullptr;
+    surface.shadow = castsShadow ? looks.Find(look) : nullptr;
     surface.layerBit = std::uint32_t(1) << renderer.node->Layer();
     const Bounds bounds = renderer.WorldBounds();
     surface.centre = bounds.Centre();
@@ -227,6 +232,7 @@ void SpaceDrawer::UpdateShadows() {
 // ---- Particles ----
 
 struct SpaceDrawer::Cloud : ParticleCloud {
+    const Ogre::Pass* pass = nullptr;
     Vec3 centre;
     std::uint32_t layerBit = 0;
 };
@@ -237,7 +243,12 @@ void SpaceDrawer::UpdateClouds(const Camera& camera) {
         if (system->Particles().empty()) continue;
         if (cloudCount == clouds.size()) clouds.push_back(std::make_unique<Cloud>());
         Cloud& cloud = *clouds[cloudCount++];
-        cloud.Update(*system, camera.node->Transform().World(), textures);
+        cloud.Update(*system, camera.node->Transform().World());
+        cloud.pass = looks.Find({.use = SurfaceLook::Use::Particles,
+                                 .isTransparent = true,
+                                 .seesBothSides = true,
+                                 .shines = system->settings.shines},
+                                {textures.Find(system->settings.picture)});
         cloud.centre = system->node->Transform().WorldPosition();
         cloud.layerBit = std::uint32_t(1) << system->node->Layer();
     }
@@ -326,7 +337,7 @@ void SpaceDrawer::ShowGlass(const Camera& camera, Layer& layer) {
         if (Surface& surface = *surfaces[i]; surface.isTransparent && surface.main && surface.layerBit & camera.layers)
             add(surface.centre, {.surface = &surface});
     for (std::size_t i = 0; i < cloudCount; ++i)
-        if (clouds[i]->layerBit & camera.layers) add(clouds[i]->centre, {.cloud = clouds[i].get()});
+        if (clouds[i]->pass && clouds[i]->layerBit & camera.layers) add(clouds[i]->centre, {.cloud = clouds[i].get()});
     if (interface)
         for (const Canvas* canvas : interface->Canvases())
             if (Node* place = canvas->PlaceInWorld(); place && (std::uint32_t(1) << place->Layer() & camera.layers))
@@ -335,7 +346,7 @@ void SpaceDrawer::ShowGlass(const Camera& camera, Layer& layer) {
     std::ranges::sort(items, {}, [](const Item& item) { return std::pair(-item.distance, item.order); });
     for (const Item& item : items) {
         if (item.surface) layer.Add(item.surface->main, &item.surface->shape);
-        if (item.cloud) item.cloud->AddTo(layer);
+        if (item.cloud) layer.Add(item.cloud->pass, &item.cloud->shape);
         if (item.canvas)
             interfaceDrawer.AddTo(layer, *item.canvas, MatrixOf(item.canvas->PlaceInWorld()->Transform().World()));
     }

@@ -13,6 +13,7 @@
 namespace tovrik {
 
 class Camera;
+class GraphicsTextures;
 class InterfaceDrawer;
 class MeshRenderer;
 class ParticleSystem;

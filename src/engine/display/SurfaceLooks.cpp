@@ -5,21 +5,16 @@
 #include <OgreTextureManager.h>
 #include <OgreTextureUnitState.h>
 
-#include "engine/display/GraphicsTextures.h"
 #include "engine/display/Shaders.h"
 
 namespace tovrik {
 
-static constexpr std::array<const char*, 3> PictureNames{"Picture", "Picture2", "Picture3"};
 static constexpr std::array<const char*, 3> Defines{" PICTURE", " PICTURE2", " PICTURE3"};
 static constexpr std::array<const char*, 3> Samplers{"picture", "picture2", "picture3"};
 
-Ogre::Pass* SurfaceLooks::Find(SurfaceLook look, const MaterialLevels& values) {
-    std::array<Ogre::TexturePtr, 3> pictures;
-    for (std::size_t i = 0; i < pictures.size() && look.use != SurfaceLook::Use::Shadow; ++i) {
-        pictures[i] = textures.Find(values.Get(PictureNames[i], std::shared_ptr<const Pixels>()));
-        look.pictures[i] = pictures[i] ? pictures[i]->getHandle() : 0;
-    }
+Ogre::Pass* SurfaceLooks::Find(SurfaceLook look, const SurfacePictures& pictures) {
+    for (std::size_t i = 0; i < pictures.size(); ++i)
+        look.pictures[i] = pictures[i] ? pictures[i]->getHandle() : 0;  // which no texture has
     const auto [entry, isNew] = made.try_emplace(look);
     if (isNew) entry->second = Make(look, pictures);
     return PassOf(entry->second);
@@ -45,19 +40,23 @@ static std::string DefinesOf(const SurfaceLook& look) {
                       : look.kind == MaterialKind::Face  ? "FACE"
                       : look.kind == MaterialKind::Unlit ? "UNLIT"
                                                          : "EMISSIVE";
+            break;
+        case SurfaceLook::Use::Particles: break;
     }
     if (look.hasBones) defines += " BONES";
     if (look.isShadowed) defines += " SHADOWED";
     if (look.hasLamps) defines += " LAMPS";
+    if (look.shines) defines += " SHINES";
     return defines;
 }
 
-Ogre::MaterialPtr SurfaceLooks::Make(const SurfaceLook& look, const std::array<Ogre::TexturePtr, 3>& pictures) const {
+Ogre::MaterialPtr SurfaceLooks::Make(const SurfaceLook& look, const SurfacePictures& pictures) const {
     std::string defines = DefinesOf(look);
     for (std::size_t i = 0; i < pictures.size(); ++i)
         if (pictures[i]) defines += Defines[i];
     static int created = 0;
-    const auto material = CreateMaterial("Surface" + std::to_string(++created), {"Surface", "Surface", defines});
+    const char* shader = look.use == SurfaceLook::Use::Particles ? "Particles" : "Surface";
+    const auto material = CreateMaterial(shader + std::to_string(++created), {shader, shader, defines});
     Ogre::Pass* pass = PassOf(material);
     if (!pass) return nullptr;
     for (std::size_t i = 0; i < pictures.size(); ++i)

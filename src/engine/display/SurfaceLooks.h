@@ -1,4 +1,4 @@
-// The few render states and shader variants that all materials of the world come down to.
+// The few render states and shader variants that all materials and particles of the world come down to.
 #pragma once
 #include <OgreMaterial.h>
 #include <OgreTexture.h>
@@ -9,27 +9,25 @@
 
 namespace tovrik {
 
-class GraphicsTextures;
-
 struct SurfaceLook {
-    enum class Use : std::uint8_t { Main, Outline, Shadow };
+    enum class Use : std::uint8_t { Main, Outline, Shadow, Particles };
     MaterialKind kind = MaterialKind::Toon;
     Use use = Use::Main;
     bool hasBones = false, isTransparent = false, seesBothSides = false, isShadowed = false, hasLamps = false;
-    std::array<Ogre::ResourceHandle, 3> pictures{};  // 0: none
+    bool shines = false;                             // of particles
+    std::array<Ogre::ResourceHandle, 3> pictures{};  // for SurfaceLooks to fill in
     auto operator<=>(const SurfaceLook&) const = default;
 };
+using SurfacePictures = std::array<Ogre::TexturePtr, 3>;  // upon each other; none where there is none
 
 class SurfaceLooks {
 public:
-    SurfaceLooks(GraphicsTextures& t, const Ogre::TexturePtr& map) : textures(t), shadowMap(map) {}
-    // None when its shader can't be used. `values` hold the pictures.
-    Ogre::Pass* Find(SurfaceLook look, const MaterialLevels& values);
-    void FreeUnused();  // those whose pictures are gone
+    explicit SurfaceLooks(const Ogre::TexturePtr& map) : shadowMap(map) {}
+    Ogre::Pass* Find(SurfaceLook look, const SurfacePictures& pictures = {});  // none when its shader can't be used
+    void FreeUnused();                                                         // those whose pictures are gone
 
 private:
-    Ogre::MaterialPtr Make(const SurfaceLook& look, const std::array<Ogre::TexturePtr, 3>& pictures) const;
-    GraphicsTextures& textures;
+    Ogre::MaterialPtr Make(const SurfaceLook& look, const SurfacePictures& pictures) const;
     Ogre::TexturePtr shadowMap;
     std::map<SurfaceLook, Ogre::MaterialPtr> made;
 };
