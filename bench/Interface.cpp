@@ -104,7 +104,8 @@ void QuadsBuiltAndClipped(benchmark::State& state) {
         Painter painter(list);
         painter.clip = {{100, 100}, {1800, 1000}};
         for (int i = 0; i < Quads; ++i) {
-            Vec2 corner{float(i % 60) * 32, float(i / 60) * 21};
+            const int column = i % 60, row = i / 60;
+            Vec2 corner{float(column) * 32, float(row) * 21};
             painter.Quad({.shape = 1}, {corner, corner + Vec2{30, 20}}, {{0, 0}, {1, 1}}, {1, 1, 1, 0.5f});
         }
     }
@@ -125,10 +126,10 @@ void QuadsOnlyWritten(benchmark::State& state) {  // the floor: as many vertices
 }
 
 void LetterTurnedIntoDistances(benchmark::State& state) {
-    constexpr int side = 64;
+    constexpr std::size_t side = 64;
     std::vector<std::uint8_t> coverage(side * side);
-    for (int y = 10; y < 54; ++y)
-        for (int x = 10; x < 54; ++x) coverage[std::size_t(y * side + x)] = (x / 4 + y / 6) % 3 != 0 ? 255 : 90;
+    for (std::size_t y = 10; y < 54; ++y)
+        for (std::size_t x = 10; x < 54; ++x) coverage[y * side + x] = (x / 4 + y / 6) % 3 != 0 ? 255 : 90;
     for (auto _ : state) benchmark::DoNotOptimize(DistanceField(coverage, side, side, 8));
 }
 

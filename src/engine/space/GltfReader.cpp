@@ -76,7 +76,7 @@ private:
         if (tinygltf::GetNumComponentsInType(std::uint32_t(accessor.type)) != width || stride <= 0 || size <= 0)
             throw std::runtime_error("a list of an unexpected kind");
         if (accessor.count == 0) return;
-        const std::size_t start = accessor.byteOffset, item = std::size_t(size * width);
+        const std::size_t start = accessor.byteOffset, item = std::size_t(size) * std::size_t(width);
         if (start > bytes.size() || item > bytes.size() - start ||
             accessor.count - 1 > (bytes.size() - start - item) / std::size_t(stride))
             throw std::runtime_error("a list that goes on past its end");
