@@ -16,7 +16,6 @@ void Transform::ParentChanged() {
 void Transform::Outdate() {
     if (isOutdated) return;
     isOutdated = true;
-    ++version;
     for (auto& child : node->children)
         if (child->transform) child->transform->Outdate();
 }

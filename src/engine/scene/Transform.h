@@ -28,8 +28,6 @@ public:
     Vec3 Forward() const { return WorldRotation() * Vec3::Forward; }
 
     const Frame3D& World() const;  // its own axes and origin in the world: World().Out(point), World().In(point)
-    // Changes with World(): whoever mirrors it reads it anew when this differs from last time.
-    unsigned Version() const { return version; }
 
     void MoveTo(Node* newParent, int index = -1);  // as Node::SetParent, but it stays where it is in the world
 
@@ -47,7 +45,6 @@ private:
     mutable Frame3D toWorld;
     mutable Quaternion worldRotation;
     mutable bool isOutdated = true;
-    unsigned version = 1;
 };
 
 }  // namespace tovrik

@@ -55,7 +55,6 @@ void World::Update(double realSeconds) {
     for (std::size_t i = 0; i < count; ++i)
         if (auto* c = running[i]) c->Call(&Component::LateFrame);
     Filming.Raise();
-    LayingOut.Raise();
 }
 
 void World::EndFrame() {

@@ -30,12 +30,10 @@ TEST_F(SceneTest, PlacesFollowTheirParents) {
     Node *stage = New(), *between = stage->AddChild("between"), *hand = between->AddChild("hand");
     hand->Transform().SetPosition({0, 0, 2});
     ExpectNear(hand->Transform().WorldPosition(), {0, 0, 2});
-    unsigned version = hand->Transform().Version();
 
     stage->Transform().SetPosition({10, 0, 0});
     stage->Transform().SetRotation(Quaternion::About(Vec3::Up, 90));
     stage->Transform().SetScale(3);
-    EXPECT_NE(hand->Transform().Version(), version);
     ExpectNear(hand->Transform().WorldPosition(), {16, 0, 0});
     ExpectNear(hand->Transform().Forward(), Vec3::Right);
     ExpectNear(hand->Transform().World().In({16, 3, 0}), {0, 1, 0});
