@@ -77,16 +77,16 @@ static void FrameWithNothing(benchmark::State& state) {
     Measure(state, DrawFrame);
 }
 
-// 3,000 small images, painted anew (1) or as they were (0): the difference is painting them and uploading them.
-static void FrameWith3000Images(benchmark::State& state) {
+// Small images painted anew in every frame: what 3,000 cost more than one is building, clipping and uploading them.
+static void FrameWithImages(benchmark::State& state) {
     Canvas* canvas = AddCanvas(world->ChangeScene("Images"), "Canvas");
-    for (int i = 0; i < 3000; ++i) {
+    for (int i = 0; i < state.range(0); ++i) {
         const int column = i % 75, row = i / 75;
         Add<Image>(canvas, "Image", {.tint = Rgb(std::uint32_t(i) * 5003)},
                    {.at = At(Align::BottomLeft, {8, 8}, {float(column) * 24, float(row) * 24})});
     }
     Measure(state, [&] {
-        if (state.range(0)) canvas->rect->Repaint();
+        canvas->rect->Repaint();
         DrawFrame();
     });
 }
@@ -107,7 +107,7 @@ BENCHMARK(FrameWithCharacters)->MeasureProcessCPUTime()->Unit(benchmark::kMillis
 BENCHMARK(FrameWithAuras)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(2);
 BENCHMARK(CharactersMoving)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ProductsOfBones)->Unit(benchmark::kMicrosecond);
-BENCHMARK(FrameWith3000Images)->Arg(0)->Arg(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(1);
+BENCHMARK(FrameWithImages)->Arg(1)->Arg(3000)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(1);
 BENCHMARK(CopyOf3000Images)->Unit(benchmark::kMicrosecond);
 
 static double SecondsSinceStart() {
