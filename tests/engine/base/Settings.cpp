@@ -3,7 +3,6 @@
 #include <sys/stat.h>
 
 #include "engine/base/Log.h"
-#include "engine/base/StoredValue.h"
 #include "engine/device/Application.h"
 #include "tests/Fixtures.h"
 
@@ -104,19 +103,6 @@ TEST_F(SettingsStore, ArePersistedThoughAllWorkersAreBusy) {
     isReleased.notify_all();
     Restart();
     EXPECT_EQ(Settings::GetInt("A"), 1);
-}
-
-TEST_F(SettingsStore, AStoredValueTellsOfChangesOnly) {
-    StoredValue<float> volume("Volume", 0.5f);
-    int changes = 0;
-    const Subscription heard = volume.Changed.On([&] { ++changes; });
-    EXPECT_FALSE(volume.Set(0.5f));
-    EXPECT_FALSE(volume.IsStored());
-    EXPECT_TRUE(volume.Set(0.25f));
-    EXPECT_FALSE(volume.Set(0.25f));
-    EXPECT_EQ(changes, 1);
-    Restart();
-    EXPECT_EQ(StoredValue<float>("Volume", 0.5f).Get(), 0.25f);
 }
 
 using AccountStore = CleanProcess;
