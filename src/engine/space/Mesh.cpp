@@ -26,7 +26,7 @@ Bounds Bounds::In(const Frame3D& frame) const {
 
 namespace {
 
-constexpr int Around = 32;  // steps round a sphere or cylinder
+constexpr int Around = 32, RoundCylinder = 64;  // steps round them: a stage is a cylinder of many metres
 
 class Builder {
 public:
@@ -89,18 +89,18 @@ std::shared_ptr<const Mesh> BuildSphere() {
 std::shared_ptr<const Mesh> BuildCylinder() {
     Builder builder("Cylinder");
     for (int row : {0, 1})
-        for (int column = 0; column <= Around; ++column) {
-            const float part = float(column) / Around;
+        for (int column = 0; column <= RoundCylinder; ++column) {
+            const float part = float(column) / RoundCylinder;
             builder.Add(Outward(part) * 0.5f + Vec3::Up * (float(row) * 2 - 1), Outward(part), {part, float(row)});
         }
-    builder.Join(0, Around + 1, 2);
+    builder.Join(0, RoundCylinder + 1, 2);
     for (float side : {-1.0f, 1.0f}) {  // the lids
         const std::uint32_t centre = builder.Add(Vec3::Up * side, Vec3::Up * side, {0.5f, 0.5f});
-        for (int column = 0; column <= Around; ++column) {
-            const Vec3 out = Outward(float(column) / Around);
+        for (int column = 0; column <= RoundCylinder; ++column) {
+            const Vec3 out = Outward(float(column) / RoundCylinder);
             builder.Add(out * 0.5f + Vec3::Up * side, Vec3::Up * side, {out.x * 0.5f + 0.5f, out.z * 0.5f + 0.5f});
         }
-        for (std::uint32_t i = 1; i <= Around; ++i) {
+        for (std::uint32_t i = 1; i <= RoundCylinder; ++i) {
             const std::uint32_t a = centre + i, b = centre + i + 1;
             builder.mesh->indices.insert(builder.mesh->indices.end(), {centre, side > 0 ? a : b, side > 0 ? b : a});
         }
