@@ -26,7 +26,7 @@ struct FaceStyle {
 struct CharacterDesign {
     std::string name;
     BodyPlan plan{};
-    std::vector<Layer> layers{};
+    std::vector<Piece> pieces{};
     FaceStyle face{};
     glm::vec3 faceCentre{0, 0.22f, 0};  // relative to the neck; the face picture is projected from here
     float faceAngle = 50.0f;            // degrees from the middle of the picture to its border
@@ -38,7 +38,7 @@ CharacterDesign DesignCharacter(std::string_view name);
 // Small things that fly: they are modelled around their middle.
 struct PropDesign {
     std::string name;
-    std::vector<Layer> layers{};
+    std::vector<Piece> pieces{};
 };
 PropDesign DesignProp(std::string_view name);
 

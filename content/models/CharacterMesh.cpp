@@ -1,9 +1,11 @@
 #include "CharacterMesh.h"
 
 #include <algorithm>
+#include <map>
 
+#include "AreaBorders.h"
 #include "FacePainter.h"
-#include "MeshReduction.h"
+#include "SkinWeights.h"
 #include "SurfaceExtraction.h"
 
 namespace tovrik {
@@ -13,41 +15,8 @@ static glm::vec3 LinearColour(uint32_t colour) {
     return glm::pow(srgb, glm::vec3(2.2f));
 }
 
-// How strongly every bone holds a point. Every block pulls towards its bone, and the pull fades quickly with the
-// distance.
-using BoneShares = std::array<float, BoneCount>;
-
-static BoneShares GetBoneShares(const Layer& layer, glm::vec3 point) {
-    constexpr float fade = 0.022f;
-    std::vector<float> distances;
-    float nearest = 1e3f;
-    for (const Shape& shape : layer.shapes) {
-        // A leg must not hold on to the other one.
-        const bool counts = shape.operation == Operation::Add && SideOf(shape.bone) * point.x >= 0;
-        distances.push_back(counts ? Distance(shape, point) : 1e3f);
-        nearest = std::min(nearest, distances.back());
-    }
-    BoneShares shares{};
-    float sum = 0;
-    for (size_t i = 0; i < distances.size(); ++i) {
-        const Shape& shape = layer.shapes[i];
-        const float strength = std::exp((nearest - distances[i]) / fade);
-        if (strength < 0.01f) continue;
-        sum += strength;
-        float passedOn = 0;
-        if (shape.endBone != Bone::None) {
-            const glm::vec3 axis = shape.end - shape.start;
-            passedOn = glm::smoothstep(0.0f, 1.0f, glm::dot(point - shape.start, axis) / glm::dot(axis, axis));
-            shares[int(shape.endBone)] += strength * passedOn;
-        }
-        shares[int(shape.bone)] += strength * (1 - passedOn);
-    }
-    for (float& share : shares) share /= sum;
-    return shares;
-}
-
-static void AssignWeights(const Layer& layer, SkinnedVertex& vertex) {
-    BoneShares shares = GetBoneShares(layer, vertex.position);
+static void AssignWeights(const Piece& piece, SkinnedVertex& vertex) {
+    BoneShares shares = GetBoneShares(piece, vertex.position);
     float sum = 0;
     for (int i = 0; i < 3; ++i) {
         const auto strongest = std::max_element(shares.begin(), shares.end());
@@ -60,14 +29,14 @@ static void AssignWeights(const Layer& layer, SkinnedVertex& vertex) {
     for (float& weight : vertex.weights) weight /= sum;
 }
 
-// Whether other layers cover a point in every pose. A thin cover is enough where both layers move alike.
-static bool IsHidden(const std::vector<Layer>& layers, size_t ownLayer, glm::vec3 point) {
-    constexpr float thin = 0.010f, thick = 0.045f;
-    for (size_t i = 0; i < layers.size(); ++i) {
-        const float depth = i == ownLayer ? 0 : -Distance(layers[i], point);
+// Whether other pieces cover a point in every pose. A thin cover is enough where both move alike.
+static bool IsHidden(const std::vector<Piece>& pieces, size_t ownPiece, glm::vec3 point) {
+    constexpr float thin = 0.012f, thick = 0.045f;
+    for (size_t i = 0; i < pieces.size(); ++i) {
+        const float depth = i == ownPiece ? 0 : -Distance(pieces[i], point);
         if (depth < thin) continue;
         if (depth > thick) return true;
-        const BoneShares own = GetBoneShares(layers[ownLayer], point), cover = GetBoneShares(layers[i], point);
+        const BoneShares own = GetBoneShares(pieces[ownPiece], point), cover = GetBoneShares(pieces[i], point);
         float difference = 0;
         for (int bone = 0; bone < BoneCount; ++bone) difference += std::abs(own[bone] - cover[bone]);
         if (difference < 0.2f) return true;
@@ -84,64 +53,186 @@ static bool IsTip(const Layer& layer, glm::vec3 point) {
     return false;
 }
 
-// Clothes are shaded as if they were not cut, otherwise the rounded hems throw dark smears over the cloth.
-static glm::vec3 GetNormal(const Layer& layer, const Layer& uncut, glm::vec3 point) {
-    const bool onCut = std::abs(Distance(uncut, point)) > 0.008f;
-    return glm::normalize(Gradient(onCut ? layer : uncut, point));
+// One over the radius, roughly. Small round things need finer triangles than large ones to look as round.
+static std::vector<float> CurvaturesOf(const TriangleMesh& mesh) {
+    std::vector<glm::vec3> normals(mesh.positions.size());
+    std::vector<float> areas(mesh.positions.size()), curvatures(mesh.positions.size());
+    auto normalOf = [&](const Triangle& t) {
+        return glm::cross(mesh.positions[t[1]] - mesh.positions[t[0]], mesh.positions[t[2]] - mesh.positions[t[0]]);
+    };
+    for (const Triangle& triangle : mesh.triangles)
+        for (uint32_t v : triangle) {
+            normals[v] += normalOf(triangle);
+            areas[v] += glm::length(normalOf(triangle));
+        }
+    // Where a surface bends, the directions of its triangles cancel each other out a little.
+    for (size_t v = 0; v < curvatures.size(); ++v)
+        if (areas[v] > 0)
+            curvatures[v] =
+                std::sqrt(std::max(1 - glm::length(normals[v]) / areas[v], 0.0f) * 2) / std::sqrt(areas[v] / 6);
+    return curvatures;
 }
 
-Sculpture::Sculpture(const std::vector<Layer>& layers) : layers(layers) {
-    constexpr float cellSize = 0.013f;
-    for (size_t i = 0; i < layers.size(); ++i) ExtractSurface(layers[i], uint16_t(i), cellSize, dense);
+// What looks alike is one area, so that no border divides it.
+uint16_t Sculpture::FindArea(const SculptedArea& wanted) {
+    const auto known = std::ranges::find_if(areas, [&](const SculptedArea& area) {
+        return area.piece == wanted.piece && area.colour == wanted.colour && area.thickness == wanted.thickness;
+    });
+    if (known != areas.end()) return uint16_t(known - areas.begin());
+    areas.push_back(wanted);
+    return uint16_t(areas.size() - 1);
+}
 
-    importance.resize(dense.positions.size());
-    for (size_t i = 0; i < importance.size(); ++i) {
-        const uint16_t layer = dense.layers[i];
+Sculpture::Sculpture(const std::vector<Piece>& pieces) : pieces(pieces) {
+    constexpr float cellSize = 0.013f;
+    for (size_t p = 0; p < pieces.size(); ++p) {
+        const Piece& piece = pieces[p];
+        auto areaAt = [&](glm::vec3 point) {
+            const Area area = AreaAt(piece, point);
+            const Layer& layer = piece[area.layer];
+            const Patch* patch = area.patch < 0 ? nullptr : &layer.patches[size_t(area.patch)];
+            return FindArea({p, &layer, patch ? patch->colour : layer.colour, patch ? patch->thickness : 0});
+        };
+        TriangleMesh surface = ExtractSurface(piece, cellSize);
+        CutIntoAreas(surface, areaAt, [&](glm::vec3 point) { return ProjectToSurface(piece, point); });
+        const auto first = uint32_t(dense.positions.size());
+        for (Triangle& triangle : surface.triangles)
+            for (uint32_t& vertex : triangle) vertex += first;
+        dense.positions.insert(dense.positions.end(), surface.positions.begin(), surface.positions.end());
+        dense.triangles.insert(dense.triangles.end(), surface.triangles.begin(), surface.triangles.end());
+        dense.areas.insert(dense.areas.end(), surface.areas.begin(), surface.areas.end());
+    }
+
+    needs.resize(dense.positions.size());
+    const std::vector<float> curvatures = CurvaturesOf(dense);
+    const std::vector<VertexArea> areaOf = AreasOfVertices(dense);
+    for (size_t v = 0; v < needs.size(); ++v) {
+        if (!areaOf[v].area) continue;
+        const SculptedArea& area = *areaOf[v].area;
+        const glm::vec3 point = dense.positions[v];
+        if (IsHidden(pieces, area.piece, point)) {
+            needs[v].importance = 0.005f;
+            continue;
+        }
         // The number of triangles grows with the cube root of the importance.
-        importance[i] = IsHidden(layers, layer, dense.positions[i]) ? 0.005f : std::pow(layers[layer].detail, 3.0f);
-        if (importance[i] > 0.1f && IsTip(layers[layer], dense.positions[i])) importance[i] *= 15;
+        needs[v].importance = std::pow(area.layer->detail, 3.0f) * (IsTip(*area.layer, point) ? 4.0f : 1.0f) *
+                              std::clamp(curvatures[v] * curvatures[v] * 0.02f, 0.5f, 4.0f);
+        const BoneShares shares = GetBoneShares(pieces[area.piece], point);
+        const auto strongest = std::ranges::max_element(shares);
+        if (SideOf(Bone(strongest - shares.begin()))) needs[v].bend = 1 - *strongest;
     }
 }
+
+std::vector<Sculpture::VertexArea> Sculpture::AreasOfVertices(const TriangleMesh& mesh) const {
+    std::vector<VertexArea> result(mesh.positions.size());
+    for (size_t t = 0; t < mesh.triangles.size(); ++t)
+        for (uint32_t v : mesh.triangles[t]) {
+            const SculptedArea* area = &areas[mesh.areas[t]];
+            result[v].isOnBorder |= result[v].area && result[v].area != area;
+            result[v].area = area;
+        }
+    return result;
+}
+
+namespace {
+// Gives a reduced surface its colours, garments and bones.
+class Finisher {
+public:
+    Finisher(const std::vector<Piece>& pieces, const std::vector<SculptedArea>& areas, const TriangleMesh& surface)
+        : pieces(pieces), areas(areas), surface(surface) {}
+
+    SkinnedMesh Run() {
+        for (size_t t = 0; t < surface.triangles.size(); ++t) {
+            Triangle triangle = surface.triangles[t];
+            for (uint32_t& vertex : triangle) vertex = VertexFor({vertex, surface.areas[t]});
+            mesh.triangles.push_back(triangle);
+        }
+        AddHems();
+        return std::move(mesh);
+    }
+
+private:
+    // Where areas meet, each has a vertex of its own; a garment has another one below its hem.
+    struct Corner {
+        uint32_t place;
+        uint16_t area;
+        float hemOver = -1;  // the thickness of what lies there
+        auto operator<=>(const Corner&) const = default;
+    };
+
+    uint32_t VertexFor(const Corner& corner) {
+        const auto [entry, isNew] = vertices.try_emplace(corner, uint32_t(mesh.vertices.size()));
+        if (!isNew) return entry->second;
+        const SculptedArea& area = areas[corner.area];
+        const Piece& piece = pieces[area.piece];
+        SkinnedVertex vertex;
+        vertex.position = surface.positions[corner.place];
+        vertex.normal = SoftNormal(piece, *area.layer, vertex.position);
+        vertex.colour = LinearColour(area.colour);
+        AssignWeights(piece, vertex);
+        vertex.position += vertex.normal * (corner.hemOver < 0 ? area.thickness : corner.hemOver);
+        mesh.vertices.push_back(vertex);
+        return entry->second;
+    }
+
+    // A strip leads from the edge of a garment down to what lies below.
+    void AddHems() {
+        std::map<std::pair<uint32_t, uint32_t>, uint16_t> areaBeside;
+        for (size_t t = 0; t < surface.triangles.size(); ++t)
+            for (int i = 0; i < 3; ++i)
+                areaBeside[{surface.triangles[t][i], surface.triangles[t][(i + 1) % 3]}] = surface.areas[t];
+        std::map<uint32_t, glm::vec3> outwards;
+        for (const auto& [edge, area] : areaBeside) {
+            const auto [a, b] = edge;
+            const auto other = areaBeside.find({b, a});
+            if (other == areaBeside.end()) continue;
+            const float below = areas[other->second].thickness;
+            if (areas[area].thickness <= below) continue;
+            const uint32_t top[2] = {VertexFor({a, area}), VertexFor({b, area})},
+                           bottom[2] = {VertexFor({a, area, below}), VertexFor({b, area, below})};
+            mesh.triangles.push_back({top[1], top[0], bottom[0]});
+            mesh.triangles.push_back({top[1], bottom[0], bottom[1]});
+            const glm::vec3 along = surface.positions[b] - surface.positions[a];
+            for (int i = 0; i < 2; ++i) outwards[bottom[i]] += glm::cross(along, mesh.vertices[top[i]].normal);
+        }
+        for (const auto& [vertex, outward] : outwards)
+            if (glm::length(outward) > 1e-6f)
+                mesh.vertices[vertex].normal = glm::normalize(mesh.vertices[vertex].normal + glm::normalize(outward));
+    }
+
+    const std::vector<Piece>& pieces;
+    const std::vector<SculptedArea>& areas;
+    const TriangleMesh& surface;
+    SkinnedMesh mesh;
+    std::map<Corner, uint32_t> vertices;
+};
+}  // namespace
 
 SkinnedMesh Sculpture::Reduce(size_t wantedTriangles) const {
-    // Triangles inside other layers are dropped after the reduction, so the wanted number is approached in steps.
-    TriangleMesh reduced;
+    // Triangles inside other pieces are dropped after the reduction, so the wanted number is approached in steps.
+    SkinnedMesh mesh;
     size_t aim = wantedTriangles * 5 / 4;
     for (int attempt = 0; attempt < 3; ++attempt) {
-        reduced = dense;
-        ReduceMesh(reduced, aim, importance);
-        for (size_t i = 0; i < reduced.positions.size(); ++i)
-            reduced.positions[i] = ProjectToSurface(layers[reduced.layers[i]], reduced.positions[i]);
-        std::vector<bool> hidden(reduced.positions.size());
-        for (size_t i = 0; i < hidden.size(); ++i)
-            hidden[i] = IsHidden(layers, reduced.layers[i], reduced.positions[i]);
-        std::erase_if(reduced.triangles,
-                      [&](const Triangle& t) { return hidden[t[0]] && hidden[t[1]] && hidden[t[2]]; });
-        if (std::abs(double(reduced.triangles.size()) / wantedTriangles - 1) < 0.02) break;
-        aim = aim * wantedTriangles / reduced.triangles.size();
-    }
-
-    std::vector<Layer> uncutLayers = layers;
-    for (Layer& layer : uncutLayers)
-        std::erase_if(layer.shapes, [](const Shape& shape) { return shape.operation != Operation::Add; });
-
-    SkinnedMesh mesh;
-    std::vector<int> newIndex(reduced.positions.size(), -1);
-    for (Triangle triangle : reduced.triangles) {
-        for (uint32_t& index : triangle) {
-            if (newIndex[index] < 0) {
-                newIndex[index] = int(mesh.vertices.size());
-                const Layer& layer = layers[reduced.layers[index]];
-                SkinnedVertex vertex;
-                vertex.position = reduced.positions[index];
-                vertex.normal = GetNormal(layer, uncutLayers[reduced.layers[index]], vertex.position);
-                vertex.colour = LinearColour(layer.colour);
-                AssignWeights(layer, vertex);
-                mesh.vertices.push_back(vertex);
-            }
-            index = uint32_t(newIndex[index]);
+        TriangleMesh reduced = dense;
+        ReduceMesh(reduced, aim, needs);
+        const std::vector<VertexArea> areaOf = AreasOfVertices(reduced);
+        std::vector<bool> isHidden(reduced.positions.size());
+        for (size_t v = 0; v < isHidden.size(); ++v) {
+            glm::vec3& position = reduced.positions[v];
+            const size_t piece = areaOf[v].area->piece;
+            if (!areaOf[v].isOnBorder) position = ProjectToSurface(pieces[piece], position);
+            isHidden[v] = IsHidden(pieces, piece, position);
         }
-        mesh.triangles.push_back(triangle);
+        TriangleMesh visible{.positions = std::move(reduced.positions)};
+        for (size_t t = 0; t < reduced.triangles.size(); ++t) {
+            const Triangle& triangle = reduced.triangles[t];
+            if (isHidden[triangle[0]] && isHidden[triangle[1]] && isHidden[triangle[2]]) continue;
+            visible.triangles.push_back(triangle);
+            visible.areas.push_back(reduced.areas[t]);
+        }
+        mesh = Finisher(pieces, areas, visible).Run();
+        if (std::abs(double(mesh.triangles.size()) / double(wantedTriangles) - 1) < 0.02) break;
+        aim = aim * wantedTriangles / mesh.triangles.size();
     }
     return mesh;
 }
@@ -150,12 +241,8 @@ SkinnedMesh BuildFace(const CharacterDesign& design) {
     constexpr int cells = 10;
     constexpr float height = 0.006f;
     const glm::vec3 centre = BuildSkeleton(design.plan)[Bone::Head] + design.faceCentre;
-    auto nearestLayer = [&](glm::vec3 point) {
-        const Layer* nearest = nullptr;
-        for (const Layer& layer : design.layers)
-            if (layer.carriesFace && (!nearest || Distance(layer, point) < Distance(*nearest, point))) nearest = &layer;
-        return nearest;
-    };
+    Piece skin;
+    for (const Piece& piece : design.pieces) std::ranges::copy_if(piece, std::back_inserter(skin), &Layer::carriesFace);
 
     SkinnedMesh mesh;
     for (int row = 0; row <= cells; ++row)
@@ -167,11 +254,11 @@ SkinnedMesh BuildFace(const CharacterDesign& design) {
             float reach = 0.6f;
             for (int step = 0; step < 60; ++step) {
                 const glm::vec3 point = centre + direction * reach;
-                reach -= Distance(*nearestLayer(point), point) * 0.8f;
+                reach -= Distance(skin, point) * 0.8f;
             }
             SkinnedVertex vertex;
             vertex.position = centre + direction * reach;
-            vertex.normal = glm::normalize(Gradient(*nearestLayer(vertex.position), vertex.position));
+            vertex.normal = glm::normalize(Gradient(skin, vertex.position));
             vertex.position += vertex.normal * height;
             vertex.texture = (glm::vec2(place.x, -place.y) * 0.5f + 0.5f) / glm::vec2(FaceColumns, FaceRows);
             vertex.bones[0] = uint8_t(Bone::Head);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "CharacterDesign.h"
-#include "TriangleMesh.h"
+#include "MeshReduction.h"
 
 namespace tovrik {
 
@@ -18,18 +18,34 @@ struct SkinnedMesh {
     std::vector<Triangle> triangles;
 };
 
-// The surface of all layers in full detail, from which meshes of any fineness are made.
-// They become one mesh whose layers differ by vertex colour. The layers must outlive the sculpture.
+// Part of a piece's surface that looks alike.
+struct SculptedArea {
+    size_t piece;
+    const Layer* layer;
+    uint32_t colour;
+    float thickness;
+};
+
+// The surface of all pieces in full detail, from which meshes of any fineness are made.
+// They become one mesh whose areas differ by vertex colour. The pieces must outlive the sculpture.
 class Sculpture {
 public:
-    explicit Sculpture(const std::vector<Layer>& layers);
+    explicit Sculpture(const std::vector<Piece>& pieces);
     // About this many triangles remain visible.
     SkinnedMesh Reduce(size_t wantedTriangles) const;
 
 private:
-    const std::vector<Layer>& layers;
+    struct VertexArea {
+        const SculptedArea* area = nullptr;  // one of them, on a border
+        bool isOnBorder = false;
+    };
+    uint16_t FindArea(const SculptedArea& wanted);
+    std::vector<VertexArea> AreasOfVertices(const TriangleMesh& mesh) const;
+
+    const std::vector<Piece>& pieces;
+    std::vector<SculptedArea> areas;
     TriangleMesh dense;
-    std::vector<float> importance;  // of every vertex for the silhouette
+    std::vector<VertexNeeds> needs;  // of every vertex
 };
 
 // A thin patch just above the face that carries the painted expressions.

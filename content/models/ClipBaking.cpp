@@ -58,7 +58,7 @@ static quat ToRotation(const Angles& angles) {
 static quat MirrorRotation(quat rotation) { return {rotation.w, rotation.x, -rotation.y, -rotation.z}; }
 
 static void PlaceArm(BonePose& bones, const ArmPose& arm, const BodyPlan& plan, Bone upper, bool mirrored) {
-    const float raise = std::max(arm.raise, -plan.armDrop);
+    const float raise = std::clamp(arm.raise, -plan.armDrop, plan.armLift);
     const float curl = std::max(arm.curl, -(plan.armDrop + 14) - raise);
     // Raised arms forget the resting bend.
     const float hanging = glm::smoothstep(0.0f, 40.0f, -arm.raise);
@@ -90,7 +90,13 @@ static void PlaceLeg(BonePose& bones, const FootPose& foot, const Skeleton& skel
 std::vector<BonePose> BakeClip(const Clip& clip, const BodyPlan& plan) {
     const Skeleton skeleton = BuildSkeleton(plan);
     const int frames = std::max(int(std::lround(clip.Duration() * FramesPerSecond)), 1);
-    auto poseOf = [&](int frame) { return SamplePose(clip, clip.Duration() * float(frame) / frames); };
+    const float reach = clip.legLength > 0 ? std::clamp(clip.legLength / plan.legLength, 0.5f, 1.4f) : 1;
+    auto poseOf = [&](int frame) {
+        Pose pose = SamplePose(clip, clip.Duration() * float(frame) / frames);
+        pose.footL.forward *= reach;
+        pose.footR.forward *= reach;
+        return pose;
+    };
 
     std::vector<BonePose> result(frames + 1);
     float bounce = 0, drag = 0;
@@ -125,8 +131,8 @@ std::vector<BonePose> BakeClip(const Clip& clip, const BodyPlan& plan) {
         bone(Bone::EarL).rotation = About(Z, -bounce * 0.45f) * About(X, -std::abs(bounce) * 0.3f);
         bone(Bone::EarR).rotation = MirrorRotation(bone(Bone::EarL).rotation);
         bone(Bone::Top).rotation = About(X, -bounce * 0.35f) * About(Z, drag * 0.3f);
-        bone(Bone::Tail).rotation = About(Y, pose.tail * 0.6f + drag) * About(X, bounce * 0.5f);
-        bone(Bone::TailTip).rotation = About(Y, pose.tail * 0.6f + drag * 0.6f) * About(X, bounce * 0.6f);
+        bone(Bone::Tail).rotation = About(Y, pose.tail * 0.6f + drag * 0.5f) * About(X, bounce * 0.5f);
+        bone(Bone::TailTip).rotation = About(Y, pose.tail * 0.6f + drag * 0.4f) * About(X, bounce * 0.6f);
     }
     return result;
 }

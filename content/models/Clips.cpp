@@ -87,6 +87,55 @@ static Clip MakeWalk() {
             true};
 }
 
+// Hurries over the stage at about 2.4 metres a second.
+static Clip MakeTrot() {
+    Pose contact;  // the left foot lands
+    contact.hipUp = -0.14f;
+    contact.hips = {9, -8, 0};
+    contact.chest = {9, 18, 0};
+    contact.head = {-15, -9, 0};
+    contact.footL = {.forward = 0.56f, .pitch = -8};
+    contact.footR = {.lift = 0.42f, .forward = -0.62f, .pitch = 60};
+    contact.armL = {.raise = -38, .swing = -58, .elbow = 62, .curl = -12};
+    contact.armR = {.raise = -38, .swing = 34, .elbow = 92, .curl = -12};
+    contact.tail = 14;
+    Pose below = contact;  // it carries the body
+    below.hipUp = -0.24f;
+    below.squash = 0.06f;
+    below.hips = {9, 0, 4};
+    below.chest = {11, 0, -4};
+    below.head = {-12, 0, 0};
+    below.footL = {};
+    below.footR = {.lift = 0.55f, .forward = -0.10f, .pitch = 40};
+    below.armL.swing = below.armR.swing = -10;
+    Pose push = contact;
+    push.hipUp = -0.02f;
+    push.squash = -0.03f;
+    push.hips = {10, 8, 0};
+    push.chest = {8, -16, 0};
+    push.head = {-14, 8, 0};
+    push.footL = {.lift = 0.04f, .forward = -0.56f, .pitch = 34};
+    push.footR = {.lift = 0.44f, .forward = 0.42f, .pitch = -4};
+    push.armL.swing = 28;
+    push.armR.swing = -52;
+    Pose flight = push;
+    flight.jump = 0.045f;
+    flight.footL = {.lift = 0.28f, .forward = -0.78f, .pitch = 54};
+    flight.footR = {.lift = 0.16f, .forward = 0.78f, .pitch = -12};
+    return {"Trot",
+            {{0, contact},
+             {0.0667f, below},
+             {0.1333f, push},
+             {0.1667f, flight},
+             {0.2f, Mirror(contact)},
+             {0.2667f, Mirror(below)},
+             {0.3333f, Mirror(push)},
+             {0.3667f, Mirror(flight)},
+             {0.4f, contact}},
+            true,
+            0.27f};
+}
+
 static Clip MakeYell() {
     Pose stance;
     stance.hipUp = -0.12f;
@@ -269,8 +318,8 @@ static Clip MakeDance() {
 }
 
 const std::vector<Clip>& GetClips() {
-    static const std::vector<Clip> clips{MakeIdle(), MakeWalk(), MakeYell(), MakeSpin(),
-                                         MakeWave(), MakeJump(), MakeBow(),  MakeDance()};
+    static const std::vector<Clip> clips{MakeIdle(), MakeWalk(), MakeYell(),  MakeSpin(), MakeWave(),
+                                         MakeJump(), MakeBow(),  MakeDance(), MakeTrot()};
     return clips;
 }
 

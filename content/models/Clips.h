@@ -51,6 +51,7 @@ struct Clip {
     std::string name;
     std::vector<Key> keys;
     bool loops = false;
+    float legLength = 0;  // above 0, other legs step as far in metres as these do, as well as they can
     float Duration() const { return keys.back().time; }
 };
 const std::vector<Clip>& GetClips();

@@ -22,51 +22,63 @@ CharacterDesign DesignBruno() {
     const Skeleton s = BuildSkeleton(design.plan);
     const vec3 neck = s[Bone::Head], hips = s[Bone::Hips];
 
-    Layer head{.name = "Head", .colour = 0xa065f0, .carriesFace = true, .detail = 1.4f};
+    constexpr uint32_t purple = 0xa065f0, dark = 0x43207f, rose = 0xf8d3ee;
+
+    Layer head{.name = "Head", .colour = purple, .carriesFace = true};
     head.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.23f, 0.02f), {0.30f, 0.26f, 0.255f}));
-    Layer ears{.name = "Ears", .colour = 0xa065f0};
-    ears.AddPair(Ellipsoid(Bone::EarL, neck + vec3(0.35f, 0.20f, -0.01f), {0.125f, 0.066f, 0.05f}, 0.02f, {0, 0, -18}));
-    Layer innerEars{.name = "InnerEars", .colour = 0xf3a9d9, .detail = 0.8f};
-    innerEars.AddPair(
-        Ellipsoid(Bone::EarL, neck + vec3(0.365f, 0.195f, 0.022f), {0.085f, 0.040f, 0.032f}, 0.02f, {0, 0, -18}));
-    Layer muzzle{.name = "Muzzle", .colour = 0xf8d3ee, .carriesFace = true, .detail = 1.3f};
+    Layer ears{.name = "Ears", .colour = purple, .fillet = 0.05f};
+    ears.AddPair(
+        Ellipsoid(Bone::EarL, neck + vec3(0.35f, 0.20f, -0.01f), {0.125f, 0.068f, 0.052f}, 0.02f, {0, 0, -18}));
+    Patch innerEars{.colour = 0xf3a9d9};
+    innerEars.Keep(Ellipsoid(Bone::EarL, neck + vec3(0.375f, 0.19f, 0.045f), {0.078f, 0.040f, 0.05f}, 0, {0, 0, -18}));
+    ears.patches = {innerEars, innerEars};
+    ears.patches[1].cuts[0] = Mirror(ears.patches[1].cuts[0]);
+    Layer muzzle{.name = "Muzzle", .colour = rose, .fillet = 0.03f, .carriesFace = true};
     muzzle.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.10f, 0.155f), {0.22f, 0.13f, 0.16f}));
-    Layer horns{.name = "Horns", .colour = 0xfff0bf, .detail = 1.5f};
+    Layer horns{.name = "Horns", .colour = 0xfff0bf, .fillet = 0.03f, .detail = 1.2f};
     for (float side : {-1.0f, 1.0f})
         horns.AddTube(Bone::Head, From(neck, {{0.18f * side, 0.39f, 0, 0.080f},
                                               {0.33f * side, 0.42f, 0, 0.074f},
                                               {0.44f * side, 0.51f, 0.02f, 0.056f},
-                                              {0.47f * side, 0.66f, 0.05f, 0.016f}}));
-    Layer tuft{.name = "Tuft", .colour = 0x43207f};
+                                              {0.47f * side, 0.66f, 0.05f, 0.018f}}));
+    Layer tuft{.name = "Tuft", .colour = dark};
     tuft.Add(Ellipsoid(Bone::Top, neck + vec3(0, 0.475f, 0.05f), {0.14f, 0.075f, 0.13f}));
-    tuft.AddPair(RoundCone(Bone::Top, neck + vec3(0.05f, 0.47f, 0.12f), neck + vec3(0.14f, 0.40f, 0.245f), 0.065f,
-                           0.015f, 0.03f));
-    tuft.Add(
-        RoundCone(Bone::Top, neck + vec3(0, 0.48f, 0.12f), neck + vec3(0.0f, 0.375f, 0.285f), 0.07f, 0.016f, 0.03f));
-    tuft.Add(
-        RoundCone(Bone::TailTip, hips + vec3(0.43f, 0.18f, -0.36f), hips + vec3(0.48f, 0.36f, -0.34f), 0.075f, 0.02f));
+    Piece skull{head, ears, muzzle, horns, tuft};
+    const vec3 locks[][2] = {{{-0.09f, 0.47f, 0.10f}, {-0.145f, 0.395f, 0.23f}},
+                             {{0.0f, 0.48f, 0.10f}, {0.0f, 0.385f, 0.26f}},
+                             {{0.09f, 0.47f, 0.10f}, {0.145f, 0.395f, 0.23f}}};
+    for (const auto& [root, tip] : locks) skull.push_back(LockOn(head, dark, neck + root, neck + tip, 0.085f));
 
-    Layer trunk{.name = "Trunk", .colour = 0xa065f0, .detail = 0.85f};
-    AddTorso(trunk, s, {0.205f, 0.17f, 0.195f}, {0.255f, 0.20f, 0.215f});
-    AddLegs(trunk, s, 0.12f, 0.11f);
-    Layer shorts = CopyOf(trunk, "Shorts", 0xffcf2e, 0.026f);
-    shorts.CutAbove(hips.y + 0.07f).CutBelow(s[Bone::FootL].y + 0.045f);
-    Layer belly = CopyOf(trunk, "Belly", 0xf8d3ee, 0.014f);
-    belly.Keep(Ellipsoid(Bone::Spine, hips + vec3(0, 0.19f, 0.22f), {0.135f, 0.16f, 0.20f})).CutBelow(hips.y + 0.06f);
-    trunk.CutBelow(hips.y - 0.02f);  // the shorts and the hooves replace the legs
-    AddSleeves(trunk, s, 0.105f, 0.092f, 0.95f);
-    trunk.AddTube(Bone::Tail,
-                  From(hips, {{0, 0.05f, -0.16f, 0.04f},
-                              {0.18f, 0.0f, -0.32f, 0.034f},
-                              {0.36f, 0.05f, -0.38f, 0.032f},
-                              {0.43f, 0.20f, -0.36f, 0.032f}}),
-                  Bone::TailTip);
-    Layer hooves{.name = "Hooves", .colour = 0x43207f, .detail = 0.85f};
-    AddLegs(hooves, s, 0.09f, 0.10f);
-    AddHands(hooves, s, 0.100f, 0.108f);
-    AddShoes(hooves, s, {0.125f, 0.09f, 0.155f});
+    Layer body{.name = "Body", .colour = purple, .detail = 1.35f};
+    AddBody(body, s,
+            {.hips = {0.215f, 0.16f, 0.20f},
+             .chest = {0.255f, 0.20f, 0.215f},
+             .thigh = 0.125f,
+             .shin = 0.112f,
+             .shoulder = 0.108f,
+             .wrist = 0.088f,
+             .hand = 0.104f,
+             .shoe = {0.125f, 0.09f, 0.155f}});
+    Patch belly{.colour = rose}, shorts{.colour = 0xffcf2e, .thickness = Cloth}, hooves{.colour = dark},
+        gloves{.colour = dark, .thickness = Cloth};
+    belly.Keep(Ellipsoid(Bone::Spine, hips + vec3(0, 0.19f, 0.22f), {0.135f, 0.16f, 0.20f}));
+    shorts.CutAbove(hips.y + 0.07f).CutBelow(s[Bone::FootL].y + 0.055f);
+    hooves.CutAbove(s[Bone::FootL].y + 0.03f);
+    gloves.Carve(BetweenWrists(s, 0.03f));
+    body.patches = {belly, shorts, hooves, gloves};
+    const Layer seat = SeatOf(shorts, s, 0.125f, s[Bone::FootL].y + 0.055f);
+    Layer tail{.name = "Tail", .colour = purple, .fillet = 0.03f};
+    tail.AddTube(Bone::Tail,
+                 From(hips, {{0, 0.05f, -0.16f, 0.04f},
+                             {0.18f, 0.0f, -0.32f, 0.034f},
+                             {0.36f, 0.05f, -0.38f, 0.032f},
+                             {0.43f, 0.20f, -0.36f, 0.032f}}),
+                 Bone::TailTip);
+    Layer tassel{.name = "Tassel", .colour = dark};
+    tassel.Add(
+        RoundCone(Bone::TailTip, hips + vec3(0.43f, 0.18f, -0.36f), hips + vec3(0.48f, 0.36f, -0.34f), 0.075f, 0.024f));
 
-    design.layers = {head, ears, innerEars, muzzle, horns, tuft, trunk, belly, shorts, hooves};
+    design.pieces = {skull, {body, seat, tail, tassel}};
     design.face = {.iris = 0x6a3416,
                    .brow = 0x2c1259,
                    .eyeSpacing = 0.34f,
@@ -96,46 +108,61 @@ CharacterDesign DesignFenna() {
     const Skeleton s = BuildSkeleton(design.plan);
     const vec3 neck = s[Bone::Head], hips = s[Bone::Hips];
 
-    Layer head{.name = "Head", .colour = 0xff8412, .carriesFace = true, .detail = 1.4f};
+    constexpr uint32_t orange = 0xff8412, cream = 0xfff6e6, brown = 0x5a2a3a;
+
+    Layer head{.name = "Head", .colour = orange, .carriesFace = true};
     head.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.25f, 0), {0.295f, 0.26f, 0.255f}));
     head.AddPair(FlatCone(Bone::Head, neck + vec3(0.165f, 0.40f, -0.01f), neck + vec3(0.275f, 0.73f, -0.02f), 0.13f,
-                          0.016f, 1.6f, Bone::EarL));
-    Layer cheeks{.name = "Cheeks", .colour = 0xfff6e6, .carriesFace = true, .detail = 1.3f};
+                          0.020f, 1.6f, Bone::EarL));
+    // The inside of each ear is a smaller triangle on its front.
+    for (float side : {-1.0f, 1.0f}) {
+        Patch innerEar{.colour = cream};
+        Shape inside = RoundCone(Bone::EarL, neck + vec3(0.185f * side, 0.49f, 0.09f),
+                                 neck + vec3(0.256f * side, 0.66f, 0.06f), 0.070f, 0.014f);
+        inside.flatness = 0.5f;
+        innerEar.Keep(inside);
+        head.patches.push_back(innerEar);
+    }
+    Layer cheeks{.name = "Cheeks", .colour = cream, .fillet = 0.02f, .carriesFace = true};
     cheeks.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.11f, 0.095f), {0.23f, 0.12f, 0.20f}));
     cheeks.AddPair(RoundCone(Bone::Head, neck + vec3(0.15f, 0.13f, 0.05f), neck + vec3(0.385f, 0.11f, 0.0f), 0.11f,
-                             0.012f, 0.04f));
-    Layer innerEars{.name = "InnerEars", .colour = 0xfff6e6, .detail = 0.8f};
-    innerEars.AddPair(FlatCone(Bone::EarL, neck + vec3(0.185f, 0.46f, 0.05f), neck + vec3(0.253f, 0.65f, 0.022f),
-                               0.066f, 0.012f, 1.6f));
-    Layer nose{.name = "Nose", .colour = 0x3a1d2e, .detail = 3.0f};
-    nose.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.175f, 0.297f), {0.040f, 0.029f, 0.03f}));
+                             0.018f, 0.04f));
+    Layer nose{.name = "Nose", .colour = 0x3a1d2e, .fillet = 0, .detail = 2.2f};
+    nose.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.175f, 0.285f), {0.042f, 0.030f, 0.03f}));
 
-    Layer trunk{.name = "Trunk", .colour = 0xff8412, .detail = 0.85f};
-    AddTorso(trunk, s, {0.155f, 0.13f, 0.14f}, {0.115f, 0.12f, 0.11f});
-    AddLegs(trunk, s, 0.09f, 0.078f);
-    Layer belly = CopyOf(trunk, "Belly", 0xfff6e6, 0.014f);
+    Layer body{.name = "Body", .colour = orange, .detail = 1.35f};
+    AddBody(body, s,
+            {.hips = {0.155f, 0.13f, 0.14f},
+             .chest = {0.115f, 0.12f, 0.11f},
+             .thigh = 0.09f,
+             .shin = 0.078f,
+             .shoulder = 0.068f,
+             .wrist = 0.060f,
+             .hand = 0.084f,
+             .shoe = {0.095f, 0.085f, 0.145f}});
+    Patch belly{.colour = cream}, socks{.colour = brown}, gloves = socks;
     belly.Keep(Ellipsoid(Bone::Hips, hips + vec3(0, 0.10f, 0.15f), {0.10f, 0.17f, 0.14f}));
-    AddSleeves(trunk, s, 0.068f, 0.064f, 0.9f);
-    Layer tail{.name = "Tail", .colour = 0xff8412};
+    socks.CutAbove(s[Bone::FootL].y + 0.04f);
+    gloves.Carve(BetweenWrists(s, 0.05f));
+    body.patches = {belly, socks, gloves};
+    Layer tail{.name = "Tail", .colour = orange, .fillet = 0.03f, .detail = 1.6f};
     tail.AddTube(Bone::Tail,
                  From(hips, {{0, 0.02f, -0.10f, 0.05f},
                              {-0.17f, -0.02f, -0.26f, 0.105f},
                              {-0.36f, 0.08f, -0.32f, 0.15f},
                              {-0.48f, 0.28f, -0.30f, 0.145f},
                              {-0.46f, 0.49f, -0.26f, 0.085f},
-                             {-0.37f, 0.64f, -0.25f, 0.012f}}),
+                             {-0.37f, 0.64f, -0.25f, 0.020f}}),
                  Bone::TailTip);
-    Layer tailTip = CopyOf(tail, "TailTip", 0xfff6e6, 0.010f);
+    Patch tailTip{.colour = cream};
     tailTip.Keep(HalfSpace(hips + vec3(-0.47f, 0.38f, 0), {0.35f, -1, 0}));
-    Layer gloves{.name = "Gloves", .colour = 0x5a2a3a, .detail = 0.85f};
-    AddHands(gloves, s, 0.083f, 0.084f);
-    AddShoes(gloves, s, {0.095f, 0.085f, 0.145f});
+    tail.patches = {tailTip};
     Layer scarf{.name = "Scarf", .colour = 0x3a55d9};
     scarf.Add(Torus(Bone::Chest, neck + vec3(0, -0.03f, 0.01f), 0.115f, 0.055f, {8, 0, 0}));
     scarf.Add(FlatCone(Bone::Chest, neck + vec3(0.07f, -0.06f, 0.135f), neck + vec3(0.10f, -0.22f, 0.165f), 0.045f,
                        0.058f, 1.8f));
 
-    design.layers = {head, cheeks, innerEars, nose, trunk, belly, tail, tailTip, gloves, scarf};
+    design.pieces = {{head, cheeks, nose}, {body, tail, scarf}};
     design.face = {.iris = 0x1f9f72,
                    .brow = 0x6b2405,
                    .eyeSpacing = 0.38f,
@@ -167,7 +194,7 @@ CharacterDesign DesignMomo() {
     const Skeleton s = BuildSkeleton(design.plan);
     const vec3 neck = s[Bone::Head], hips = s[Bone::Hips];
 
-    Layer head{.name = "Head", .colour = 0xf7f1ff, .carriesFace = true, .detail = 1.3f};
+    Layer head{.name = "Head", .colour = 0xf7f1ff, .carriesFace = true};
     head.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.255f, 0), {0.275f, 0.25f, 0.25f}));
     head.AddPair(Ellipsoid(Bone::Head, neck + vec3(0.13f, 0.14f, 0.06f), {0.175f, 0.13f, 0.165f}, 0.08f));
     head.AddTube(Bone::Head,
@@ -183,33 +210,39 @@ CharacterDesign DesignMomo() {
                              {-0.43f, 0.73f, 0.03f, 0.08f},
                              {-0.51f, 0.57f, 0.04f, 0.035f}}),
                  Bone::EarR);
-    Layer innerEarL = CopyOf(head, "InnerEarL", 0xff9db5, 0.012f),
-          innerEarR = CopyOf(head, "InnerEarR", 0xff9db5, 0.012f);
-    innerEarL.carriesFace = innerEarR.carriesFace = false;
+    Patch innerEarL{.colour = 0xff9db5}, innerEarR = innerEarL;
     innerEarL.Keep(Ellipsoid(Bone::EarL, neck + vec3(0.172f, 0.78f, 0.06f), {0.05f, 0.19f, 0.09f}, 0, {0, 0, -8}));
     innerEarR.Keep(Ellipsoid(Bone::EarR, neck + vec3(-0.455f, 0.665f, 0.13f), {0.048f, 0.105f, 0.09f}, 0, {0, 0, -24}));
-    Layer nose{.name = "Nose", .colour = 0xff6f8e, .detail = 3.0f};
+    head.patches = {innerEarL, innerEarR};
+    Layer nose{.name = "Nose", .colour = 0xff6f8e, .fillet = 0, .detail = 2.2f};
     nose.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.195f, 0.252f), {0.034f, 0.025f, 0.024f}));
 
-    Layer trunk{.name = "Trunk", .colour = 0xf7f1ff, .detail = 0.85f};
-    AddTorso(trunk, s, {0.185f, 0.14f, 0.165f}, {0.12f, 0.12f, 0.115f});
-    AddLegs(trunk, s, 0.10f, 0.085f);
-    Layer dungarees = CopyOf(trunk, "Dungarees", 0xe8352e, 0.018f);
-    // The cut rises towards the front, which leaves a bib.
-    dungarees.Keep(HalfSpace(hips + vec3(0, 0.10f, 0), {0, 1, -0.75f})).CutBelow(s[Bone::FootL].y + 0.035f);
-    Layer straps = CopyOf(trunk, "Straps", 0xe8352e, 0.016f);
-    straps.Carve(Ellipsoid(Bone::Chest, hips + vec3(0, 0.20f, 0), {0.052f, 0.4f, 0.4f}));
-    straps.Keep(Ellipsoid(Bone::Chest, hips + vec3(0, 0.20f, 0), {0.098f, 0.25f, 0.3f}))
-        .Keep(HalfSpace(hips + vec3(0, 0.085f, 0), {0, -1, 0.75f}));
-    Layer buttons{.name = "Buttons", .colour = 0xffd23d, .detail = 3.5f};
-    buttons.AddPair(Ellipsoid(Bone::Spine, hips + vec3(0.075f, 0.165f, 0.145f), vec3(0.030f)));
-    AddSleeves(trunk, s, 0.07f, 0.072f);
-    AddHands(trunk, s, 0.084f, 0.07f);
-    Layer feet{.name = "Feet", .colour = 0xf7f1ff, .detail = 0.85f};
-    feet.Add(Ellipsoid(Bone::Tail, hips + vec3(0, 0.06f, -0.23f), vec3(0.085f), 0.0f));
-    AddShoes(feet, s, {0.105f, 0.085f, 0.20f});
+    Layer body{.name = "Body", .colour = 0xf7f1ff, .detail = 1.35f};
+    AddBody(body, s,
+            {.hips = {0.185f, 0.115f, 0.165f},
+             .chest = {0.12f, 0.12f, 0.115f},
+             .thigh = 0.10f,
+             .shin = 0.085f,
+             .shoulder = 0.068f,
+             .wrist = 0.062f,
+             .hand = 0.084f,
+             .shoe = {0.105f, 0.085f, 0.20f}});
+    constexpr float half = 0.075f, width = 0.023f;  // where the straps run
+    Patch trousers{.colour = 0xe8352e, .thickness = Cloth}, bib = trousers, straps = trousers;
+    trousers.CutAbove(hips.y + 0.095f).CutBelow(s[Bone::FootL].y + 0.062f).Keep(BetweenWrists(s));
+    bib.CutAbove(hips.y + 0.185f)
+        .CutBelow(hips.y)
+        .Keep(Slab({}, {1, 0, 0}, half + width))
+        .Keep(HalfSpace({}, {0, 0, -1}));
+    straps.CutBelow(hips.y + 0.05f).Keep(Slab({}, {1, 0, 0}, half + width)).Carve(Slab({}, {1, 0, 0}, half - width));
+    body.patches = {straps, bib, trousers};
+    const Layer seat = SeatOf(trousers, s, 0.100f, s[Bone::FootL].y + 0.062f);
+    Layer buttons{.name = "Buttons", .colour = 0xffd23d, .fillet = 0, .detail = 1.6f};
+    buttons.AddPair(Ellipsoid(Bone::Spine, hips + vec3(half, 0.162f, 0.135f), vec3(0.030f)));
+    Layer tail{.name = "Tail", .colour = 0xf7f1ff};
+    tail.Add(Ellipsoid(Bone::Tail, hips + vec3(0, 0.06f, -0.23f), vec3(0.085f), 0.0f));
 
-    design.layers = {head, innerEarL, innerEarR, nose, trunk, dungarees, straps, buttons, feet};
+    design.pieces = {{head, nose}, {body, seat, buttons, tail}};
     design.face = {.iris = 0x7a3fb8,
                    .brow = 0x54427f,
                    .eyeSpacing = 0.39f,
@@ -239,15 +272,15 @@ CharacterDesign DesignPingo() {
     const Skeleton s = BuildSkeleton(design.plan);
     const vec3 neck = s[Bone::Head], hips = s[Bone::Hips];
 
-    Layer coat{.name = "Coat", .colour = 0x27305e, .carriesFace = true, .detail = 1.2f};
+    Layer coat{.name = "Coat", .colour = 0x27305e, .carriesFace = true};
     coat.Add(Ellipsoid(Bone::Hips, hips + vec3(0, 0.09f, 0), {0.285f, 0.20f, 0.255f}, 0.1f));
     coat.Add(Ellipsoid(Bone::Spine, hips + vec3(0, 0.18f, 0), {0.275f, 0.20f, 0.25f}, 0.1f));
     coat.Add(Ellipsoid(Bone::Chest, hips + vec3(0, 0.29f, 0), {0.25f, 0.18f, 0.225f}, 0.1f));
     coat.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.22f, 0), {0.275f, 0.25f, 0.25f}, 0.12f));
-    Layer belly = CopyOf(coat, "Belly", 0xffffff, 0.014f);
-    belly.carriesFace = false;
+    Patch belly{.colour = 0xffffff};
     belly.Keep(Ellipsoid(Bone::Hips, hips + vec3(0, 0.12f, 0.25f), {0.20f, 0.20f, 0.24f}));
-    Layer mask{.name = "Mask", .colour = 0xffffff, .carriesFace = true, .detail = 1.3f};
+    coat.patches = {belly};
+    Layer mask{.name = "Mask", .colour = 0xffffff, .fillet = 0.02f, .carriesFace = true};
     mask.AddPair(Ellipsoid(Bone::Head, neck + vec3(0.10f, 0.235f, 0.05f), {0.148f, 0.155f, 0.213f}, 0.03f));
     mask.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.13f, 0.06f), {0.19f, 0.12f, 0.20f}, 0.06f));
     const vec3 shoulder = s[Bone::ArmL], along = RestArmDirection();
@@ -255,16 +288,18 @@ CharacterDesign DesignPingo() {
     coat.AddPair(
         FlatCone(Bone::ForearmL, shoulder + along * 0.16f, shoulder + along * 0.36f, 0.095f, 0.04f, 1.5f, Bone::HandL));
     coat.Add(RoundCone(Bone::Tail, hips + vec3(0, 0.0f, -0.20f), hips + vec3(0, 0.02f, -0.36f), 0.08f, 0.02f, 0.05f));
-    Layer beak{.name = "Beak", .colour = 0xff9a1f, .detail = 1.3f};
+    constexpr uint32_t orange = 0xff9a1f;
+    Layer beak{.name = "Beak", .colour = orange, .fillet = 0, .detail = 1.6f};
     beak.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.165f, 0.280f), {0.058f, 0.034f, 0.062f}));
-    AddShoes(beak, s, {0.12f, 0.065f, 0.17f});
+    Layer feet{.name = "Feet", .colour = orange};
+    AddLegs(feet, s, {.thigh = 0.08f, .shin = 0.08f, .shoe = {0.12f, 0.065f, 0.17f}});
     Layer hat{.name = "Hat", .colour = 0x37b6f2, .detail = 1.3f};
     hat.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.40f, -0.035f), {0.238f, 0.205f, 0.225f}));
-    Layer rim{.name = "Rim", .colour = 0xffffff, .detail = 1.2f};
+    Layer rim{.name = "Rim", .colour = 0xd6ecff, .fillet = 0.03f, .detail = 1.2f};
     rim.Add(Torus(Bone::Head, neck + vec3(0, 0.375f, -0.02f), 0.226f, 0.050f, {-10, 0, 0}));
     rim.Add(Ellipsoid(Bone::Top, neck + vec3(0, 0.665f, -0.05f), vec3(0.098f), 0.0f));
 
-    design.layers = {coat, belly, mask, beak, hat, rim};
+    design.pieces = {{coat, mask, beak, hat, rim}, {feet}};
     design.face = {.iris = 0x2d3a80,
                    .brow = 0x27305e,
                    .eyeSpacing = 0.34f,
@@ -293,26 +328,34 @@ CharacterDesign DesignRexi() {
     const Skeleton s = BuildSkeleton(design.plan);
     const vec3 neck = s[Bone::Head], hips = s[Bone::Hips];
 
-    Layer head{.name = "Head", .colour = 0x12a594, .carriesFace = true, .detail = 1.4f};
+    Layer head{.name = "Head", .colour = 0x12a594, .carriesFace = true};
     head.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.27f, -0.02f), {0.265f, 0.245f, 0.25f}));
     head.Add(Ellipsoid(Bone::Head, neck + vec3(0, 0.13f, 0.09f), {0.285f, 0.14f, 0.21f}, 0.12f));
 
-    Layer trunk{.name = "Trunk", .colour = 0x12a594, .detail = 0.85f};
-    AddTorso(trunk, s, {0.225f, 0.17f, 0.20f}, {0.14f, 0.13f, 0.135f});
-    AddLegs(trunk, s, 0.12f, 0.10f);
-    Layer belly = CopyOf(trunk, "Belly", 0xfff0a8, 0.014f);
+    Layer body{.name = "Body", .colour = 0x12a594, .detail = 1.35f};
+    AddBody(body, s,
+            {.hips = {0.225f, 0.17f, 0.20f},
+             .chest = {0.14f, 0.13f, 0.135f},
+             .thigh = 0.12f,
+             .shin = 0.10f,
+             .shoulder = 0.072f,
+             .wrist = 0.066f,
+             .hand = 0.082f,
+             .shoe = {0.12f, 0.09f, 0.165f}});
+    Patch belly{.colour = 0xfff0a8};
     belly.Keep(Ellipsoid(Bone::Hips, hips + vec3(0, 0.10f, 0.20f), {0.145f, 0.22f, 0.20f}));
-    trunk.AddTube(Bone::Tail,
-                  From(hips, {{0, 0.03f, -0.10f, 0.16f},
-                              {0.17f, -0.04f, -0.29f, 0.14f},
-                              {0.38f, -0.03f, -0.37f, 0.10f},
-                              {0.56f, 0.10f, -0.35f, 0.06f},
-                              {0.63f, 0.28f, -0.31f, 0.02f}}),
-                  Bone::TailTip);
-    AddSleeves(trunk, s, 0.072f, 0.07f);
-    AddHands(trunk, s, 0.082f, 0.068f);
-    AddShoes(trunk, s, {0.12f, 0.09f, 0.165f});
-    Layer plates{.name = "Plates", .colour = 0xffc53a, .detail = 0.9f};
+    body.patches = {belly};
+    Layer tail{.name = "Tail", .colour = 0x12a594, .fillet = 0.06f};
+    tail.AddTube(Bone::Tail,
+                 From(hips, {{0, 0.03f, -0.10f, 0.16f},
+                             {0.09f, -0.02f, -0.22f, 0.152f},
+                             {0.20f, -0.04f, -0.31f, 0.135f},
+                             {0.33f, -0.04f, -0.36f, 0.112f},
+                             {0.46f, 0.01f, -0.37f, 0.085f},
+                             {0.56f, 0.11f, -0.35f, 0.058f},
+                             {0.63f, 0.28f, -0.31f, 0.022f}}),
+                 Bone::TailTip);
+    Layer headPlates{.name = "HeadPlates", .colour = 0xffc53a}, backPlates{.name = "BackPlates", .colour = 0xffc53a};
     const struct {
         Bone bone;
         vec3 base, tip;
@@ -325,9 +368,10 @@ CharacterDesign DesignRexi() {
                   {Bone::Tail, hips + vec3(0.30f, 0.05f, -0.36f), hips + vec3(0.28f, 0.22f, -0.42f), 0.068f},
                   {Bone::TailTip, hips + vec3(0.48f, 0.09f, -0.37f), hips + vec3(0.43f, 0.25f, -0.40f), 0.052f}};
     for (const auto& spike : spikes)
-        plates.Add(RoundCone(spike.bone, spike.base, spike.tip, spike.radius, 0.018f, 0.0f));
+        (spike.bone == Bone::Top || spike.bone == Bone::Head ? headPlates : backPlates)
+            .Add(RoundCone(spike.bone, spike.base, spike.tip, spike.radius, 0.022f, 0.0f));
 
-    design.layers = {head, trunk, belly, plates};
+    design.pieces = {{head, headPlates}, {body, tail, backPlates}};
     design.face = {.iris = 0x8a4a10,
                    .brow = 0x0a4a48,
                    .eyeSpacing = 0.37f,

@@ -26,7 +26,7 @@ PropDesign DesignTomato() {
         star.Add(RoundCone(Bone::Root, Around(72.0f * leaf + 36, 0.03f, 0.245f),
                            Around(72.0f * leaf + 36, 0.23f, 0.225f), 0.050f, 0.012f, 0.02f));
     star.Add(RoundCone(Bone::Root, {0, 0.25f, 0}, {0.03f, 0.37f, 0}, 0.035f, 0.028f, 0.03f));
-    design.layers = {fruit, star};
+    design.pieces = {{fruit, star}};
     return design;
 }
 
@@ -44,7 +44,7 @@ PropDesign DesignRose() {
                                  {0.135f - 0.028f * ring, 0.150f - 0.012f * ring, 0.060f}, 0.012f, {24, degrees, 0}));
         }
         if (ring == 0) petals.Add(Ellipsoid(Bone::Root, {0, 0.36f, 0}, {0.15f, 0.13f, 0.15f}, 0.04f));
-        design.layers.push_back(petals);
+        design.pieces.push_back({petals});
     }
     Layer stem{.name = "Stem", .colour = Leaf};
     stem.AddTube(Bone::Root, {{0, 0.27f, 0, 0.036f}, {0.025f, -0.15f, 0, 0.032f}, {-0.02f, -0.68f, 0, 0.030f}});
@@ -59,7 +59,7 @@ PropDesign DesignRose() {
         stem.Add(
             RoundCone(Bone::Root, {0, height - 0.02f, 0}, {0.09f * side, height + 0.03f, 0}, 0.022f, 0.026f, 0.02f));
     }
-    design.layers.push_back(stem);
+    design.pieces.push_back({stem});
     return design;
 }
 

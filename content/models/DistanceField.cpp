@@ -1,6 +1,7 @@
 #include "DistanceField.h"
 
 #include <algorithm>
+#include <glm/gtx/spline.hpp>
 
 namespace tovrik {
 
@@ -46,6 +47,29 @@ Shape HalfSpace(glm::vec3 point, glm::vec3 direction) {
     return {.kind = ShapeKind::HalfSpace, .start = point, .end = glm::normalize(direction)};
 }
 
+Shape Slab(glm::vec3 point, glm::vec3 direction, float reach) {
+    return {.kind = ShapeKind::Slab, .start = point, .end = glm::normalize(direction), .radii = glm::vec3(reach)};
+}
+
+static Shape Cut(Shape shape, Operation operation, float rounding = 0.012f) {
+    shape.operation = operation;
+    shape.blend = rounding;
+    return shape;
+}
+
+Patch& Patch::Carve(Shape shape) {
+    cuts.push_back(Cut(shape, Operation::Carve));
+    return *this;
+}
+
+Patch& Patch::Keep(Shape shape) {
+    cuts.push_back(Cut(shape, Operation::Keep));
+    return *this;
+}
+
+Patch& Patch::CutAbove(float height) { return Keep(HalfSpace({0, height, 0}, {0, 1, 0})); }
+Patch& Patch::CutBelow(float height) { return Keep(HalfSpace({0, height, 0}, {0, -1, 0})); }
+
 Layer CopyOf(const Layer& source, const std::string& name, uint32_t colour, float thickness) {
     return {.name = name, .colour = colour, .shapes = source.shapes, .thickness = source.thickness + thickness};
 }
@@ -57,29 +81,27 @@ Layer& Layer::Add(const Shape& shape) {
 
 Layer& Layer::AddPair(const Shape& shape) { return Add(shape).Add(Mirror(shape)); }
 
-Layer& Layer::Carve(Shape shape) {
-    shape.operation = Operation::Carve;
-    shape.blend = 0.012f;
-    return Add(shape);
-}
-
-Layer& Layer::Keep(Shape shape) {
-    shape.operation = Operation::Keep;
-    shape.blend = 0.012f;
-    return Add(shape);
-}
+Layer& Layer::Carve(Shape shape) { return Add(Cut(shape, Operation::Carve)); }
+Layer& Layer::Keep(Shape shape, float rounding) { return Add(Cut(shape, Operation::Keep, rounding)); }
 
 Layer& Layer::CutAbove(float height) { return Keep(HalfSpace({0, height, 0}, {0, 1, 0})); }
 Layer& Layer::CutBelow(float height) { return Keep(HalfSpace({0, height, 0}, {0, -1, 0})); }
 
 Layer& Layer::AddTube(Bone bone, const std::vector<glm::vec4>& points, Bone endBone) {
-    const size_t half = points.size() / 2;
-    for (size_t i = 0; i + 1 < points.size(); ++i) {
-        Shape piece = RoundCone(bone, points[i], points[i + 1], points[i].w, points[i + 1].w, 0.02f);
-        if (endBone != Bone::None) {
-            if (i + 1 == half) piece.endBone = endBone;
-            if (i + 1 > half) piece.bone = endBone;
-        }
+    constexpr int pieces = 3;  // between two points
+    const int spans = int(points.size()) - 1;
+    auto at = [&](int i) { return points[size_t(std::clamp(i, 0, spans))]; };
+    auto curve = [&](int step) {
+        const int span = std::min(step / pieces, spans - 1);
+        return glm::catmullRom(at(span - 1), at(span), at(span + 1), at(span + 2),
+                               float(step - span * pieces) / pieces);
+    };
+    auto share = [&](int step) { return glm::smoothstep(0.2f, 0.8f, float(step) / float(spans * pieces)); };
+    for (int i = 0; i < spans * pieces; ++i) {
+        const glm::vec4 from = curve(i), to = curve(i + 1);
+        Shape piece = RoundCone(bone, from, to, from.w, to.w, 0.02f);
+        piece.endBone = endBone;
+        piece.endBoneShares = {share(i), share(i + 1)};
         Add(piece);
     }
     return *this;
@@ -106,6 +128,7 @@ float Distance(const Shape& shape, glm::vec3 point) {
         return DistanceToRoundCone(point, shape);
     }
     if (shape.kind == ShapeKind::HalfSpace) return glm::dot(point - shape.start, shape.end);
+    if (shape.kind == ShapeKind::Slab) return std::abs(glm::dot(point - shape.start, shape.end)) - shape.radii.x;
     const glm::vec3 local = glm::conjugate(shape.rotation) * (point - shape.start);
     if (shape.kind == ShapeKind::Torus)
         return std::hypot(std::hypot(local.x, local.z) - shape.radii.x, local.y) - shape.radii.y;
@@ -129,8 +152,8 @@ float Distance(const Layer& layer, glm::vec3 point) {
     bool thickened = false;
     auto joinLimbs = [&] {
         const float thickness = thickened ? 0 : layer.thickness;
-        const float left = std::max(limbs[0] - thickness, gap - point.x),
-                    right = std::max(limbs[1] - thickness, gap + point.x);
+        const float left = -SmoothMinimum(thickness - limbs[0], point.x - gap, 0.015f),
+                    right = -SmoothMinimum(thickness - limbs[1], -point.x - gap, 0.015f);
         distance -= thickness;
         distance = std::min(SmoothMinimum(distance, left, limbBlend), SmoothMinimum(distance, right, limbBlend));
         limbs[0] = limbs[1] = far;
@@ -152,22 +175,74 @@ float Distance(const Layer& layer, glm::vec3 point) {
     return distance;
 }
 
-glm::vec3 Gradient(const Layer& layer, glm::vec3 point) {
-    constexpr float step = 0.0015f;
+float Distance(const Piece& piece, glm::vec3 point) {
+    float distance = 1e3f;
+    for (const Layer& layer : piece) distance = SmoothMinimum(distance, Distance(layer, point), layer.fillet);
+    return distance;
+}
+
+template <class Field> static glm::vec3 GradientOf(glm::vec3 point, float step, Field field) {
     // Four samples at the corners of a tetrahedron are enough for a gradient.
     const glm::vec3 corners[4] = {{1, -1, -1}, {-1, -1, 1}, {-1, 1, -1}, {1, 1, 1}};
     glm::vec3 sum{0};
-    for (const glm::vec3& corner : corners) sum += corner * Distance(layer, point + corner * step);
+    for (const glm::vec3& corner : corners) sum += corner * field(point + corner * step);
     return sum / (4 * step);
 }
 
-glm::vec3 ProjectToSurface(const Layer& layer, glm::vec3 point) {
-    for (int i = 0; i < 4; ++i) {
-        const glm::vec3 gradient = Gradient(layer, point);
-        const float steepness = std::max(glm::dot(gradient, gradient), 0.05f);
-        point -= gradient * (Distance(layer, point) / steepness);
+glm::vec3 Gradient(const Piece& piece, glm::vec3 point) {
+    return GradientOf(point, 0.0015f, [&](glm::vec3 p) { return Distance(piece, p); });
+}
+
+glm::vec3 SoftNormal(const Piece& piece, const Layer& own, glm::vec3 point) {
+    // All shapes melt together, without cuts and gaps. Buttons and what lies below them don't know of each other.
+    constexpr float softness = 0.02f;
+    auto melted = [&](glm::vec3 p) {
+        float sum = 0;
+        for (const Layer& layer : piece) {
+            if (&layer != &own && (layer.fillet == 0 || own.fillet == 0)) continue;
+            for (const Shape& shape : layer.shapes)
+                if (shape.operation == Operation::Add)
+                    sum +=
+                        ShareOfSide(shape.bone, point.x) * std::exp((layer.thickness - Distance(shape, p)) / softness);
+        }
+        return -softness * std::log(std::max(sum, 1e-30f));
+    };
+    // Where the surface lies far below them it was cut, and shows the cut.
+    const bool isCut = melted(point) < -0.06f;
+    return glm::normalize(isCut ? Gradient(piece, point) : GradientOf(point, 0.004f, melted));
+}
+
+glm::vec3 ProjectToSurface(const Piece& piece, glm::vec3 point) {
+    for (int i = 0; i < 3; ++i) {
+        const float distance = Distance(piece, point);
+        if (std::abs(distance) < 1e-4f) break;
+        const glm::vec3 gradient = Gradient(piece, point);
+        point -= gradient * (distance / std::max(glm::dot(gradient, gradient), 0.05f));
     }
     return point;
+}
+
+static bool Covers(const Patch& patch, glm::vec3 point) {
+    float outside = -1e3f;
+    for (const Shape& cut : patch.cuts) {
+        const float next = Distance(cut, point);
+        outside = -SmoothMinimum(-outside, cut.operation == Operation::Keep ? -next : next, cut.blend);
+    }
+    return outside < 0;
+}
+
+Area AreaAt(const Piece& piece, glm::vec3 point) {
+    Area area;
+    float nearest = 1e3f;
+    for (size_t i = 0; i < piece.size(); ++i)
+        if (const float distance = Distance(piece[i], point); distance < nearest) {
+            nearest = distance;
+            area.layer = i;
+        }
+    const auto& patches = piece[area.layer].patches;
+    for (int i = int(patches.size()) - 1; i >= 0 && area.patch < 0; --i)
+        if (Covers(patches[size_t(i)], point)) area.patch = i;
+    return area;
 }
 
 }  // namespace tovrik

@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 namespace tovrik {
 namespace {
 
-constexpr size_t StageTriangles = 3600, PortraitTriangles = 7000, PropTriangles = 1100;
+constexpr size_t StageTriangles = 4700, PortraitTriangles = 7000, PropTriangles = 1100;
 
 // The clips that reveal a result, each shown in its picture by the character it suits best.
 struct Reveal {
@@ -44,13 +44,13 @@ void DrawPictures(const CharacterDesign& design, const Sitter& sitter, const std
 }
 
 void MakeCharacter(const CharacterDesign& design, const fs::path& assets) {
-    const Sculpture sculpture(design.layers);
+    const Sculpture sculpture(design.pieces);
     const Skeleton skeleton = BuildSkeleton(design.plan);
     const SkinnedMesh body = sculpture.Reduce(StageTriangles), fineBody = sculpture.Reduce(PortraitTriangles);
     const SkinnedMesh face = BuildFace(design);
     const Picture expressions = PaintFaces(design.face);
     std::vector<BakedClip> clips;
-    for (const Clip& clip : GetClips()) clips.push_back({clip.name, BakeClip(clip, design.plan)});
+    for (const Clip& clip : GetClips()) clips.push_back({clip.name, BakeClip(clip, design.plan), clip.loops});
 
     const fs::path folder = assets / "Characters", portraits = folder / "Portraits", file = design.name + ".glb";
     fs::create_directories(portraits);
@@ -62,7 +62,7 @@ void MakeCharacter(const CharacterDesign& design, const fs::path& assets) {
 void MakeProp(const PropDesign& design, const fs::path& assets) {
     // Props are designed as large as a head, because the sculpture's detail is made for characters.
     constexpr float scale = 0.25f;
-    SkinnedMesh mesh = Sculpture(design.layers).Reduce(PropTriangles);
+    SkinnedMesh mesh = Sculpture(design.pieces).Reduce(PropTriangles);
     for (SkinnedVertex& vertex : mesh.vertices) vertex.position *= scale;
     const fs::path folder = assets / "Props";
     fs::create_directories(folder);

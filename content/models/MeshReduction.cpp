@@ -43,8 +43,10 @@ struct Collapse {
 
 class Reducer {
 public:
-    Reducer(TriangleMesh& mesh, const std::vector<float>& importance)
+    Reducer(TriangleMesh& mesh, std::vector<VertexNeeds> needsOfAll)
         : mesh(mesh),
+          needs(std::move(needsOfAll)),
+          places(mesh.positions.size()),
           quadrics(mesh.positions.size()),
           stamps(mesh.positions.size()),
           trianglesOf(mesh.positions.size()) {
@@ -57,9 +59,10 @@ public:
             for (uint32_t v : triangle) trianglesOf[v].push_back(t);
             if (area < 1e-14) continue;
             const glm::dvec3 normal = cross / area;
-            const double weight = area * importance[triangle[0]];
+            const double weight = area * needs[triangle[0]].importance;
             for (uint32_t v : triangle) quadrics[v] += Quadric::FromPlane(normal, -glm::dot(normal, a), weight);
         }
+        FindBorders();
         for (const Triangle& triangle : mesh.triangles)
             for (int i = 0; i < 3; ++i)
                 if (triangle[i] < triangle[(i + 1) % 3]) Push(triangle[i], triangle[(i + 1) % 3]);
@@ -81,17 +84,62 @@ public:
 
 private:
     static constexpr uint32_t Dead = UINT32_MAX;
+    enum class Place : uint8_t { Within, Border, Corner };  // of an area; at a corner more than two meet
+
+    bool IsBorder(uint32_t a, uint32_t b) const {
+        int area = -1;
+        for (uint32_t t : trianglesOf[a]) {
+            const Triangle& triangle = mesh.triangles[t];
+            if (std::find(triangle.begin(), triangle.end(), b) == triangle.end()) continue;
+            if (area >= 0 && area != mesh.areas[t]) return true;
+            area = mesh.areas[t];
+        }
+        return false;
+    }
+
+    // Planes that stand on the borders hold their course.
+    void FindBorders() {
+        std::vector<int> borders(mesh.positions.size());
+        for (uint32_t t = 0; t < mesh.triangles.size(); ++t)
+            for (int i = 0; i < 3; ++i) {
+                const Triangle& triangle = mesh.triangles[t];
+                const uint32_t a = triangle[i], b = triangle[(i + 1) % 3];
+                if (!IsBorder(a, b)) continue;
+                ++borders[a];  // twice for every edge, once from either side
+                ++borders[b];
+                const glm::dvec3 start = mesh.positions[a], along = glm::dvec3(mesh.positions[b]) - start,
+                                 up = glm::cross(along, glm::dvec3(mesh.positions[triangle[(i + 2) % 3]]) - start),
+                                 across = glm::cross(along, up);
+                const double size = glm::length(across);
+                if (size < 1e-14) continue;
+                const double weight = 12 * glm::dot(along, along) * needs[a].importance;
+                const Quadric wall = Quadric::FromPlane(across / size, -glm::dot(across / size, start), weight);
+                quadrics[a] += wall;
+                quadrics[b] += wall;
+            }
+        for (size_t v = 0; v < places.size(); ++v)
+            places[v] = borders[v] == 0 ? Place::Within : borders[v] == 4 ? Place::Border : Place::Corner;
+    }
 
     void Push(uint32_t a, uint32_t b) {
+        if (places[a] < places[b]) std::swap(a, b);
+        if (places[b] != Place::Within && (places[b] == Place::Corner || !IsBorder(a, b))) return;
         Quadric sum = quadrics[a];
         sum += quadrics[b];
         const glm::dvec3 pa = mesh.positions[a], pb = mesh.positions[b];
         const glm::dvec3 middle = (pa + pb) * 0.5;
-        glm::dvec3 target = sum.BestPoint(middle);
         const double length = glm::distance(pa, pb);
-        if (glm::distance(target, middle) > length) target = middle;
+        glm::dvec3 target = pa;
+        if (places[a] == Place::Within) {
+            target = sum.BestPoint(middle);
+            if (glm::distance(target, middle) > length) target = middle;
+        } else if (places[a] == places[b] && sum.Error(pb) < sum.Error(pa)) {
+            target = pb;
+        }
         // A little length in the cost keeps the triangles of flat regions well shaped.
-        const double cost = std::max(sum.Error(target), 0.0) + 1e-6 * length * length * length * length;
+        const double bend = std::max(needs[a].bend, needs[b].bend), importance = needs[a].importance;
+        const double cost =
+            std::max(sum.Error(target), 0.0) + (2e-5 + 5e-3 * bend) * importance * length * length * length * length;
         queue.push({cost, a, b, stamps[a], stamps[b], glm::vec3(target)});
     }
 
@@ -156,7 +204,8 @@ private:
     void Compact() {
         std::vector<uint32_t> newIndex(mesh.positions.size(), Dead);
         TriangleMesh result;
-        for (const Triangle& triangle : mesh.triangles) {
+        for (size_t t = 0; t < mesh.triangles.size(); ++t) {
+            const Triangle& triangle = mesh.triangles[t];
             if (triangle[0] == Dead) continue;
             Triangle renamed;
             for (int i = 0; i < 3; ++i) {
@@ -164,16 +213,18 @@ private:
                 if (index == Dead) {
                     index = uint32_t(result.positions.size());
                     result.positions.push_back(mesh.positions[triangle[i]]);
-                    result.layers.push_back(mesh.layers[triangle[i]]);
                 }
                 renamed[i] = index;
             }
             result.triangles.push_back(renamed);
+            result.areas.push_back(mesh.areas[t]);
         }
         mesh = std::move(result);
     }
 
     TriangleMesh& mesh;
+    std::vector<VertexNeeds> needs;
+    std::vector<Place> places;
     std::vector<Quadric> quadrics;
     std::vector<uint32_t> stamps;
     std::vector<std::vector<uint32_t>> trianglesOf;
@@ -181,8 +232,8 @@ private:
 };
 }  // namespace
 
-void ReduceMesh(TriangleMesh& mesh, size_t wantedTriangles, const std::vector<float>& importance) {
-    Reducer(mesh, importance).Run(wantedTriangles);
+void ReduceMesh(TriangleMesh& mesh, size_t wantedTriangles, std::vector<VertexNeeds> needs) {
+    Reducer(mesh, std::move(needs)).Run(wantedTriangles);
 }
 
 }  // namespace tovrik

@@ -26,8 +26,15 @@ Bone MirrorBone(Bone bone) {
 }
 
 int SideOf(Bone bone) {
+    if (bone == Bone::None) return 0;
     const char last = GetBoneInfo(bone).name.back();
     return last == 'L' ? 1 : last == 'R' ? -1 : 0;
+}
+
+float ShareOfSide(Bone bone, float x) {
+    constexpr float middle = 0.035f;  // here both count a little
+    const int side = SideOf(bone);
+    return side ? glm::smoothstep(-middle, middle, float(side) * x) : 1.0f;
 }
 
 glm::vec3 Skeleton::LocalPosition(Bone bone) const {

@@ -44,6 +44,8 @@ const BoneInfo& GetBoneInfo(Bone bone);
 Bone MirrorBone(Bone bone);
 // 1 for bones of the left side, -1 for the right side, 0 for the middle.
 int SideOf(Bone bone);
+// How much a bone counts there, from 0 to 1: nothing of one leg may hold on to the other.
+float ShareOfSide(Bone bone, float x);
 
 // The proportions of a body in metres. The characters look along +Z, their left side is +X.
 struct BodyPlan {
@@ -55,6 +57,7 @@ struct BodyPlan {
     float shoulderDrop = 0.08f;           // from neck down to the shoulders
     float armLength = 0.34f;              // from shoulder to hand
     float armDrop = 70.0f;                // degrees below the horizontal at which a hanging arm touches the body
+    float armLift = 46.0f;                // degrees above the horizontal at which a raised arm touches the head
     float restingElbow = 0.0f;            // keeps the forearms bent forwards by at least this angle while the arms hang
     glm::vec3 earBase{0.2f, 0.5f, 0.0f};  // relative to the neck; the right ear is its mirror image
     glm::vec3 topBase{0.0f, 0.55f, 0.0f};   // relative to the neck; hats and hair swing here

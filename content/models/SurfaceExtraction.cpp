@@ -13,27 +13,29 @@ struct Box {
     }
 };
 
-Box BoundsOf(const Layer& layer) {
+Box BoundsOf(const Piece& piece) {
     Box box;
-    for (const Shape& shape : layer.shapes) {
-        if (shape.operation != Operation::Add) continue;
-        if (shape.kind == ShapeKind::RoundCone) {
-            box.Include(shape.start, shape.radii.x);
-            box.Include(shape.end, shape.radii.y);
-        } else if (shape.kind == ShapeKind::Torus) {
-            box.Include(shape.start, shape.radii.x + shape.radii.y);
-        } else {
-            box.Include(shape.start, std::max({shape.radii.x, shape.radii.y, shape.radii.z}));
+    for (const Layer& layer : piece)
+        for (const Shape& shape : layer.shapes) {
+            if (shape.operation != Operation::Add) continue;
+            if (shape.kind == ShapeKind::RoundCone) {
+                box.Include(shape.start, shape.radii.x + layer.thickness);
+                box.Include(shape.end, shape.radii.y + layer.thickness);
+            } else if (shape.kind == ShapeKind::Torus) {
+                box.Include(shape.start, shape.radii.x + shape.radii.y + layer.thickness);
+            } else {
+                box.Include(shape.start, std::max({shape.radii.x, shape.radii.y, shape.radii.z}) + layer.thickness);
+            }
         }
-    }
     return box;
 }
 }  // namespace
 
-void ExtractSurface(const Layer& layer, uint16_t layerIndex, float cellSize, TriangleMesh& mesh) {
-    const Box box = BoundsOf(layer);
-    const glm::vec3 origin = box.low - layer.thickness - cellSize * 3.0f;
-    const glm::ivec3 size = glm::ivec3((box.high + layer.thickness - origin) / cellSize) + 5;
+TriangleMesh ExtractSurface(const Piece& piece, float cellSize) {
+    TriangleMesh mesh;
+    const Box box = BoundsOf(piece);
+    const glm::vec3 origin = box.low - cellSize * 3.0f;
+    const glm::ivec3 size = glm::ivec3((box.high - origin) / cellSize) + 5;
     auto indexOf = [&](int x, int y, int z) { return (size_t(z) * size.y + y) * size.x + x; };
 
     std::vector<float> field(size_t(size.x) * size.y * size.z);
@@ -43,14 +45,14 @@ void ExtractSurface(const Layer& layer, uint16_t layerIndex, float cellSize, Tri
     for (int z = 0; z < size.z; z += block)
         for (int y = 0; y < size.y; y += block)
             for (int x = 0; x < size.x; x += block) {
-                const float middle = Distance(layer, origin + (glm::vec3(x, y, z) + (block - 1) / 2.0f) * cellSize);
+                const float middle = Distance(piece, origin + (glm::vec3(x, y, z) + (block - 1) / 2.0f) * cellSize);
                 const glm::ivec3 end = glm::min(glm::ivec3(x, y, z) + block, size);
                 for (int k = z; k < end.z; ++k)
                     for (int j = y; j < end.y; ++j)
                         for (int i = x; i < end.x; ++i)
                             field[indexOf(i, j, k)] = std::abs(middle) > reach
                                                           ? middle
-                                                          : Distance(layer, origin + glm::vec3(i, j, k) * cellSize);
+                                                          : Distance(piece, origin + glm::vec3(i, j, k) * cellSize);
             }
 
     // Every cell that the surface crosses gets one vertex in the middle of its crossings.
@@ -76,8 +78,7 @@ void ExtractSurface(const Layer& layer, uint16_t layerIndex, float cellSize, Tri
                 if (!crossings) continue;
                 vertexOfCell[indexOf(x, y, z)] = int32_t(mesh.positions.size());
                 const glm::vec3 point = origin + (glm::vec3(x, y, z) + sum / float(crossings)) * cellSize;
-                mesh.positions.push_back(ProjectToSurface(layer, point));
-                mesh.layers.push_back(layerIndex);
+                mesh.positions.push_back(ProjectToSurface(piece, point));
             }
 
     // Every grid edge that the surface crosses joins its four cells to a quad.
@@ -100,6 +101,7 @@ void ExtractSurface(const Layer& layer, uint16_t layerIndex, float cellSize, Tri
                     mesh.triangles.push_back({quad[0], quad[1], quad[2]});
                     mesh.triangles.push_back({quad[0], quad[2], quad[3]});
                 }
+    return mesh;
 }
 
 }  // namespace tovrik

@@ -5,7 +5,7 @@
 
 namespace tovrik {
 
-// Adds the surface of a layer as evenly sized triangles ("surface nets").
-void ExtractSurface(const Layer& layer, uint16_t layerIndex, float cellSize, TriangleMesh& mesh);
+// The surface as evenly sized triangles ("surface nets"), without areas.
+TriangleMesh ExtractSurface(const Piece& piece, float cellSize);
 
 }  // namespace tovrik
