@@ -14,8 +14,11 @@ std::vector<Samples> PlaySoundFont(const Song& song, const std::string& soundFon
         int channel, kind, key, value;  // kind 0 = off, 1 = bend, 2 = on
     };
     std::vector<Event> events;
-    const long length = song.FrameAt(song.beats);
-    const int passes = song.loop ? 2 : 1;  // the first fills the room, the second is kept
+    constexpr long block = 64;  // the player starts notes at these steps, which must fall alike in each pass
+    const long length = (song.FrameAt(song.beats) + block - 1) / block * block;
+    // The first pass fills the room, the second is kept. The third is needed for a moment, to close the seam.
+    constexpr long seam = SampleRate / 50;
+    const int passes = song.loop ? 3 : 1;
     for (int pass = 0; pass < passes; ++pass)
         for (size_t p = 0; p < song.parts.size(); ++p)
             for (const Note& note : song.parts[p].notes) {
@@ -54,7 +57,7 @@ std::vector<Samples> PlaySoundFont(const Song& song, const std::string& soundFon
         fluid_synth_cc(synth.get(), channel, 10, part.pan);
     }
 
-    const long total = song.loop ? 2 * length : length + 2L * SampleRate;
+    const long total = song.loop ? 2 * length + seam : length + 2L * SampleRate;
     std::vector<Samples> out(2, Samples(size_t(total)));
     long at = 0;
     auto run = [&](long until) {
@@ -72,7 +75,13 @@ std::vector<Samples> PlaySoundFont(const Song& song, const std::string& soundFon
     }
     run(total);
     if (song.loop)
-        for (Samples& side : out) side.erase(side.begin(), side.begin() + length);
+        for (Samples& side : out) {
+            for (long i = 0; i < seam; ++i) {
+                const float way = float(i) / seam, next = side[size_t(2 * length + i)];
+                side[size_t(length + i)] = next + way * (side[size_t(length + i)] - next);
+            }
+            side = Samples(side.begin() + length, side.begin() + 2 * length);
+        }
     return out;
 }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <iostream>
 
+#include "Instruments.h"
 #include "Song.h"
 
 int main() {
@@ -13,6 +14,7 @@ int main() {
         std::vector<std::pair<int, Note>> notes;
         for (size_t p = 0; p < song.parts.size(); ++p)
             for (const Note& n : song.parts[p].notes) {
+                if (song.parts[p].program == Applause) break;  // no notes, and it rings into the start
                 if (n.at + n.length > song.beats + 1e-6)
                     std::cout << name << ": part " << p << " runs over the end\n", ++clashes;
                 if (song.parts[p].program < DrumKits) notes.emplace_back(int(p), n);
@@ -22,7 +24,7 @@ int main() {
             for (size_t k = 0; k < i; ++k) {
                 const Note &a = notes[i].second, &b = notes[k].second;
                 const double both = std::min(a.at + a.length, b.at + b.length) - std::max(a.at, b.at);
-                const int apart = std::abs(a.key - b.key) % 12;
+                const int apart = std::abs(a.key + a.slide - b.key - b.slide) % 12;  // where they slide to
                 if (both < 0.05 || (apart != 1 && apart != 11)) continue;
                 ++close;
                 if (both < 0.5) continue;  // a passing note

@@ -12,6 +12,7 @@ struct Effect {
     std::string name;  // of the resource below "Audio/"
     double loudness;   // small sounds that are heard all the time are softer
     std::function<Samples()> make;
+    bool isLoop = false;  // its end leads into its start
 };
 
 // Every short sound of the game, made of numbers alone.

@@ -7,11 +7,14 @@ namespace tovrik {
 // The instruments that our music uses, numbered as in General MIDI.
 enum Program : uint8_t {
     Piano = 0,
+    HonkyTonk = 3,
     Celesta = 8,
     Glockenspiel = 9,
+    Marimba = 12,
     Xylophone = 13,
     Bells = 14,
     Organ = 19,
+    Guitar = 24,
     Bass = 32,
     Pizzicato = 45,
     Strings = 48,
@@ -25,6 +28,7 @@ enum Program : uint8_t {
     Bassoon = 70,
     Clarinet = 71,
     Whistle = 78,
+    Ocarina = 79,
     Banjo = 105,
     Telephone = 124,
     Applause = 126
@@ -41,8 +45,11 @@ enum Drum : uint8_t {
     HighTom = 50,
     Crash = 49,
     Ride = 51,
+    Cowbell = 56,
+    Vibraslap = 58,
     Shaker = 70,
     Woodblock = 76,
+    Cuica = 79,
     Triangle = 81
 };
 

@@ -4,6 +4,7 @@
 
 #include "Effects.h"
 #include "Jobs.h"
+#include "Mastering.h"
 #include "Synthesiser.h"
 
 namespace tovrik {
@@ -11,6 +12,11 @@ namespace {
 
 void MakeEffect(const Effect& effect, const std::filesystem::path& folder) {
     Samples sound = effect.make();
+    if (effect.isLoop) {
+        std::vector<Samples> sides = {sound};
+        MasterLoop(sides, effect.loudness);
+        return SaveSound(folder / (effect.name + ".ogg"), sides);
+    }
     RemoveRumble(sound);
     // What has faded away is only silence to load.
     LevelEffect(sound, effect.loudness);
@@ -23,7 +29,7 @@ void MakeEffect(const Effect& effect, const std::filesystem::path& folder) {
 
 void MakeMusic(const std::string& name, const Song& song, const std::filesystem::path& folder) {
     std::vector<Samples> sides = Synthesise(song);
-    LevelMusic(sides);
+    MasterLoop(sides);
     SaveSound(folder / (name + ".ogg"), sides);
 }
 

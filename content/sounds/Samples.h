@@ -10,8 +10,8 @@ namespace tovrik {
 using Samples = std::vector<float>;
 inline constexpr int SampleRate = 44100;
 
-// The loudness everything is brought to, and the highest peak left (-1 dB).
-inline constexpr double EffectLoudness = -16, MusicLoudness = -20;  // LUFS
+// The loudness that short sounds are brought to, and the highest peak left (-1 dB).
+inline constexpr double EffectLoudness = -16;  // LUFS
 inline constexpr float PeakCeiling = 0.89f;
 
 // Mixed to mono and resampled; an unreadable file is an error.
@@ -22,6 +22,7 @@ Samples Resample(const Samples& sound, double step);
 Samples Cut(const Samples& sound, double start, double end);
 // Takes away offset and what phones cannot play.
 void RemoveRumble(Samples& sound);
+Samples LowPass(const Samples& sound, double hertz);
 void Fade(Samples& sound, double inSeconds, double outSeconds);
 void Amplify(Samples& sound, double decibels);
 // Looks ahead, so that nothing is clipped.
@@ -31,8 +32,6 @@ enum class LoudnessOf : uint8_t { LoudestMoment, Whole };
 double MeasureLoudness(const std::vector<Samples>& channels, LoudnessOf part);  // LUFS
 // Brings a short sound to a loudness as far as its peaks allow.
 void LevelEffect(Samples& sound, double loudness);
-// Brings both sides of a piece of music to MusicLoudness.
-void LevelMusic(std::vector<Samples>& sides);
 
 // One sample list a channel. ".wav" is written with 16 bits, ".ogg" as Vorbis; equal sound gives equal bytes.
 void SaveSound(const std::string& path, const std::vector<Samples>& channels);

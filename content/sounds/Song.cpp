@@ -6,7 +6,7 @@
 
 namespace tovrik {
 
-static int ToKey(const std::string& name) {  // "F#5" -> 78
+int ToKey(const std::string& name) {
     const std::string letters = "C D EF G A B";
     size_t i = 1;
     int value = int(letters.find(name[0]));
@@ -22,6 +22,13 @@ double Part::Play(double at, const std::string& line, int velocity, double hold)
             length = std::stod(word.substr(colon + 1));
             word.resize(colon);
         }
+        double held = length * hold;
+        int loudness = velocity;
+        for (; word.back() == '\'' || word.back() == '!'; word.pop_back())
+            if (word.back() == '!')
+                loudness = std::min(127, velocity + 16);
+            else
+                held = std::min(held, 0.35);
         int slide = 0;
         if (const size_t arrow = word.find('>'); arrow != word.npos) {
             slide = ToKey(word.substr(arrow + 1)) - ToKey(word.substr(0, arrow));
@@ -29,7 +36,7 @@ double Part::Play(double at, const std::string& line, int velocity, double hold)
         }
         std::istringstream chord(word);
         for (std::string name; word != "-" && std::getline(chord, name, '+');)
-            notes.push_back({at, length * hold, ToKey(name), velocity, slide});
+            notes.push_back({at, held, ToKey(name), loudness, slide});
         at += length;
     }
     return at;

@@ -11,7 +11,8 @@ namespace tovrik {
 // Music written as text.
 //
 // A line of notes: "E5:.5 G5 A5 - C4+E4+G4:1 G4>C5:2"
-//   pitch:beats (the length stays until changed), - is a rest, + joins a chord, > slides to another pitch.
+//   pitch:beats (the length stays until changed), - is a rest, + joins a chord, > slides to another pitch,
+//   ' plays the note short, ! plays it loud.
 // A drum line has one letter for each half beat: "x..x x.x." (x = hit, X = accent, . = nothing).
 struct Note {
     double at, length;  // beats
@@ -21,6 +22,9 @@ struct Note {
 
 // Programs are those of General MIDI, from 0; from DrumKits on they are percussion.
 inline constexpr int DrumKits = 1000;
+
+// "F#5" -> 78
+int ToKey(const std::string& name);
 
 struct Part {
     int program;

@@ -45,6 +45,14 @@ std::vector<Partial> Bar(double decay, double brightness) {
 Instrument ChooseInstrument(int program) {
     switch (program) {
         case Piano: return {Harmonics(9, 0.55, 1, 0.9), 0.5, 0.003, 0.15};
+        case HonkyTonk: {  // two strings a note, which disagree
+            std::vector<Partial> strings = Harmonics(8, 0.6, 1, 0.6);
+            for (const Partial& partial : Harmonics(8, 0.6, 1, 0.6))
+                strings.push_back({partial.ratio * 1.007, partial.level, partial.decay});
+            return {strings, 0.3, 0.003, 0.12};
+        }
+        case Guitar: return {Harmonics(10, 0.62, 0.85, 0.35), 0.42, 0.002, 0.08};
+        case Marimba: return {{{1, 1, 0.3}, {3.98, 0.2, 0.08}, {9.9, 0.05, 0.03}}, 0.6, 0.002, 0.15};
         case Celesta: return {{{1, 1, 0.9}, {4, 0.28, 0.3}, {6.1, 0.06, 0.1}}, 0.46, 0.002, 0.3};
         case Glockenspiel: return {{{1, 1, 0.8}, {2.76, 0.3, 0.4}, {5.4, 0.12, 0.15}}, 0.45, 0.001, 0.4};
         case Xylophone: return {Bar(0.16, 0.4), 0.33, 0.001, 0.2};
@@ -72,6 +80,7 @@ Instrument ChooseInstrument(int program) {
         case Tuba: return {Harmonics(7, 0.50), 0.88, 0.02, 0.06};
         case Bassoon:
             return {{{1, 0.6}, {2, 1}, {3, 0.8}, {4, 0.55}, {5, 0.4}, {6, 0.2}, {7, 0.12}}, 0.36, 0.015, 0.05, 0.05};
+        case Ocarina:
         case Whistle: return {{{1, 1}, {2, 0.06}}, 0.76, 0.03, 0.05, 0.25, 0.05};
         default: return {Harmonics(11, 0.62, 0.12), 0.52, 0.02, 0.05, 0.08, 0.01};  // a clarinet
     }
@@ -97,6 +106,9 @@ Drumhead ChooseDrum(int drum) {
         case Crash: return {4200, 4200, 0.10, 0.04, 0.45, 0.50, 2500, 13000};
         case Shaker: return {7000, 7000, 0.001, 0, 0.030, 0.35, 4500, 11000};
         case Triangle: return {5100, 5100, 0.35, 0.35, 0.01, 0.05, 6000, 12000};
+        case Cowbell: return {830, 830, 0.050, 0.8, 0.004, 0.2, 2000, 8000};
+        case Vibraslap: return {2600, 2600, 0.001, 0, 0.030, 0.5, 1800, 6000, 24};
+        case Cuica: return {380, 860, 0.090, 0.8, 0.004, 0.1, 800, 3000};
         case Woodblock: return {1180, 1120, 0.030, 0.9, 0.004, 0.3, 1000, 6000};
         case Woodblock + 1: return {840, 800, 0.034, 0.9, 0.004, 0.3, 800, 6000};
         default: return {2300, 2300, 0.12, 0.5, 0.10, 0.1, 2000, 6000};  // whistles
