@@ -99,15 +99,18 @@ bool MicrophoneRecorder::IsVirtualDevice(const std::string& name) {
 float MicrophoneRecorder::SilenceRmsThreshold() { return MicrophoneSensitivity::TakeSilenceRms(); }
 
 std::string MicrophoneRecorder::OpenAnyDevice(const std::string& preferred, int seconds) {
-    if (OpenDevice(preferred, false, seconds)) return preferred;
+    takeCapture = OpenDevice(preferred, false, seconds);
+    if (takeCapture) return preferred;
     for (bool isVirtual : {false, true})  // real ones first
-        for (const std::string& device : AvailableDevices())
-            if (device != preferred && IsVirtualDevice(device) == isVirtual && OpenDevice(device, false, seconds))
-                return device;
+        for (const std::string& device : AvailableDevices()) {
+            if (device == preferred || IsVirtualDevice(device) != isVirtual) continue;
+            takeCapture = OpenDevice(device, false, seconds);
+            if (takeCapture) return device;
+        }
     return "";
 }
 
-bool MicrophoneRecorder::OpenDevice(const std::string& device, bool loops, int seconds) {
+std::shared_ptr<IMicrophoneCapture> MicrophoneRecorder::OpenDevice(const std::string& device, bool loops, int seconds) {
     const auto accepted = Microphone().AcceptedRates(device);
     const bool takesAnyRate = accepted.lowest == 0 && accepted.highest == 0;
     std::vector<int> tried;
@@ -116,10 +119,10 @@ bool MicrophoneRecorder::OpenDevice(const std::string& device, bool loops, int s
         if (!takesAnyRate) rate = std::min(std::max(rate, accepted.lowest), accepted.highest);
         if (std::ranges::find(tried, rate) != tried.end()) continue;
         tried.push_back(rate);
-        const MicrophoneStart outcome = Microphone().Start(device, loops, seconds, rate);
+        auto [outcome, capture] = Microphone().Start(device, {.loops = loops, .seconds = seconds, .rate = rate});
         if (outcome == MicrophoneStart::Started) {
             captureRate = rate;
-            return true;
+            return capture;
         }
         notes += std::to_string(rate);
         if (outcome == MicrophoneStart::UnknownDevice) {
@@ -131,7 +134,7 @@ bool MicrophoneRecorder::OpenDevice(const std::string& device, bool loops, int s
     captureRate = 0;
     Log::Warning("[Mic] '" + device + "' n'a accepte aucune frequence. " + "Tente : " + notes +
                  Format("duree {0}s, boucle {1}. ", seconds, loops) + DescribeDevices());
-    return false;
+    return nullptr;
 }
 
 }  // namespace tovrik

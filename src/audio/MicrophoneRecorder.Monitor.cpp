@@ -47,15 +47,15 @@ void MicrophoneRecorder::Frame() {
         return;
     }
     // An unplugged microphone would show its last level for good.
-    if (!monitorDevice.empty() && !Microphone().IsCapturing(monitorDevice)) {
+    if (monitor && !monitor->IsCapturing()) {
         CloseMonitor();
         nextMonitorAttempt = world->realTime + SecondsBetweenAttempts;
     }
-    if (monitorDevice.empty() && world->realTime >= nextMonitorAttempt) {
+    if (!monitor && world->realTime >= nextMonitorAttempt) {
         nextMonitorAttempt = world->realTime + SecondsBetweenAttempts;
         OpenMonitor();
     }
-    PushLevel(monitorDevice.empty() ? 0 : MeasureLevel(monitorDevice));
+    PushLevel(monitor ? MeasureLevel(*monitor) : 0);
 }
 
 void MicrophoneRecorder::OpenMonitor() {
@@ -65,8 +65,8 @@ void MicrophoneRecorder::OpenMonitor() {
         return;
     }
     if (device == monitorRefusedDevice) return;
-    if (OpenDevice(device, true, 1)) {
-        monitorDevice = device;
+    monitor = OpenDevice(device, true, 1);
+    if (monitor) {
         monitorFailureReason.clear();
         return;
     }
@@ -77,16 +77,15 @@ void MicrophoneRecorder::OpenMonitor() {
 }
 
 void MicrophoneRecorder::CloseMonitor() {
-    if (monitorDevice.empty()) return;
+    if (!monitor) return;
     nextMonitorAttempt = 0;
-    Microphone().End(monitorDevice);
-    monitorDevice.clear();
+    monitor.reset();
 }
 
-std::optional<float> MicrophoneRecorder::MeasureLevel(const std::string& device) {
-    const int position = Microphone().Position(device);
+std::optional<float> MicrophoneRecorder::MeasureLevel(IMicrophoneCapture& capture) {
+    const int position = capture.Position();
     if (position < LevelWindow) return {};
-    const float peak = AudioSampleUtils::Peak(Microphone().Read(device, position - LevelWindow, LevelWindow));
+    const float peak = AudioSampleUtils::Peak(capture.Read(position - LevelWindow, LevelWindow));
     return AudioSampleUtils::ToMeterLevel(peak * MicrophoneSensitivity::Gain());
 }
 

@@ -7,6 +7,7 @@
 
 #include "audio/AudioSamples.h"
 #include "engine/scene/PersistentSingleton.h"
+#include "engine/sound/Microphone.h"
 
 namespace tovrik {
 
@@ -61,15 +62,17 @@ private:
     Routine<> Capture(float maxSeconds);
     void Complete();
     void Fail(const std::string& reason);
-    std::string OpenAnyDevice(const std::string& preferred, int seconds);  // the one that opened, or empty
-    bool OpenDevice(const std::string& device, bool loops, int seconds);   // sets captureRate
+    std::string OpenAnyDevice(const std::string& preferred, int seconds);  // for a take; the one that opened, or empty
+    // None when it refuses every rate.
+    std::shared_ptr<IMicrophoneCapture> OpenDevice(const std::string& device, bool loops, int seconds);
 
     void OpenMonitor();
     void CloseMonitor();
-    static std::optional<float> MeasureLevel(const std::string& device);  // none before there is enough to measure
+    static std::optional<float> MeasureLevel(IMicrophoneCapture& capture);  // none before there is enough to measure
     void PushLevel(std::optional<float> target);
 
     std::string activeDevice;
+    std::shared_ptr<IMicrophoneCapture> takeCapture;
     int captureRate = 0;
     bool isRecording = false;
     int takeNumber = 0;
@@ -77,8 +80,8 @@ private:
     float currentLevel = 0;
 
     bool isMonitoring = false;
-    std::string monitorDevice;         // empty: none open
-    std::string monitorRefusedDevice;  // not tried again until monitoring begins anew
+    std::shared_ptr<IMicrophoneCapture> monitor;  // none: closed
+    std::string monitorRefusedDevice;             // not tried again until monitoring begins anew
     std::string monitorFailureReason;
     double nextMonitorAttempt = 0;
 

@@ -70,7 +70,7 @@ TEST_F(Recorder, ATakeComesAsSixteenKilohertzWithItsSignal) {
     EXPECT_LT(result.deviceLagSeconds, 0.05f);
     EXPECT_NEAR(AudioSampleUtils::Rms(result.samples->Data()), 0.3535f, 0.01f);
     EXPECT_FALSE(Take().IsRecording());
-    EXPECT_FALSE((*microphones)["Headset"].isCapturing);
+    EXPECT_FALSE((*microphones)["Headset"].IsCapturing());
     EXPECT_EQ(Take().ElapsedSeconds(), 0);
     EXPECT_EQ(Take().CurrentLevel(), 0);
     EXPECT_EQ(progress.back(), 1);
@@ -212,7 +212,7 @@ TEST_F(Recorder, TheMonitorShowsTheLevelAndLetsGoForTakesAndTheVoiceChat) {
     auto& headset = (*microphones)["Headset"];
     Take().BeginMonitoring();
     Pass(0.5);
-    EXPECT_TRUE(headset.isCapturing && headset.loops);
+    EXPECT_TRUE(headset.IsCapturing() && headset.loops);
     EXPECT_NEAR(Take().CurrentLevel(), AudioSampleUtils::ToMeterLevel(0.5f), 0.01);
     Pass(0.1, 0);  // falls slowly
     EXPECT_GT(Take().CurrentLevel(), 0.4f);
@@ -221,19 +221,19 @@ TEST_F(Recorder, TheMonitorShowsTheLevelAndLetsGoForTakesAndTheVoiceChat) {
     EXPECT_FALSE(headset.loops);
     Pass(1);
     EXPECT_EQ(results.size(), 1u);
-    EXPECT_TRUE(headset.isCapturing && headset.loops);
+    EXPECT_TRUE(headset.IsCapturing() && headset.loops);
 
     auto chat = std::make_shared<FakeVoiceChat>();
     VoiceServices::Set(chat);
     Pass(1);
-    EXPECT_FALSE(headset.isCapturing);
+    EXPECT_FALSE(headset.IsCapturing());
     EXPECT_FLOAT_EQ(Take().CurrentLevel(), 0.7f);
     chat->holds = false;
     Pass(Frame);
-    EXPECT_TRUE(headset.isCapturing);
+    EXPECT_TRUE(headset.IsCapturing());
 
     Take().EndMonitoring();
-    EXPECT_FALSE(headset.isCapturing);
+    EXPECT_FALSE(headset.IsCapturing());
     EXPECT_EQ(Take().CurrentLevel(), 0);
 }
 

@@ -9,11 +9,8 @@ namespace {
 class NoMicrophone final : public IMicrophone {
     std::vector<std::string> Names() override { return {}; }
     Rates AcceptedRates(const std::string&) override { return {}; }
-    MicrophoneStart Start(const std::string&, bool, int, int) override { return MicrophoneStart::UnknownDevice; }
-    void End(const std::string&) override {}
     bool IsCapturing(const std::string&) override { return false; }
-    int Position(const std::string&) override { return 0; }
-    std::vector<float> Read(const std::string&, int, int) override { return {}; }
+    Answer Start(const std::string&, Wish) override { return {}; }
 };
 
 std::shared_ptr<IMicrophone>& Current() {

@@ -1,10 +1,23 @@
 // Capture devices, as the recorder and the voice chat see them. The platform supplies one; tests supply a fake.
 #pragma once
+#include <functional>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
 namespace tovrik {
+
+// One recording from one microphone, mono. Whoever started it ends it, or lets it go: others of the same device go on.
+class IMicrophoneCapture {
+public:
+    virtual ~IMicrophoneCapture() = default;
+    // What was captured stays readable, also when the device stopped by itself: because it was unplugged, or full.
+    virtual void End() = 0;
+    virtual bool IsCapturing() = 0;
+    virtual int Position() = 0;  // samples written; counts from the first that arrives
+    virtual std::vector<float> Read(int from, int count) = 0;
+};
 
 enum class MicrophoneStart : unsigned char { Started, UnknownDevice, Refused };
 
@@ -16,15 +29,21 @@ public:
         int lowest = 0, highest = 0;  // both 0: any rate
     };
     virtual Rates AcceptedRates(const std::string& name) = 0;
+    virtual bool IsCapturing(const std::string& name) = 0;  // for anybody
 
-    // An empty name is the first device. A looping capture starts over at its beginning when it is full.
-    virtual MicrophoneStart Start(const std::string& name, bool loops, int seconds, int rate) = 0;
-    // What was captured stays readable until the next start, also when the device stopped by itself: because it was
-    // unplugged, or full.
-    virtual void End(const std::string& name) = 0;
-    virtual bool IsCapturing(const std::string& name) = 0;
-    virtual int Position(const std::string& name) = 0;  // samples written; counts from the first that arrives
-    virtual std::vector<float> Read(const std::string& name, int from, int count) = 0;  // mono
+    // Hears each block as it arrives, on the device's thread, until the capture ends: not once more after that.
+    using Listener = std::function<void(std::span<const float> block)>;
+    struct Wish {
+        bool loops = false;  // starts over at its beginning when it is full
+        int seconds = 1;
+        int rate = 48'000;
+        Listener listener;
+    };
+    struct Answer {
+        MicrophoneStart outcome = MicrophoneStart::UnknownDevice;
+        std::shared_ptr<IMicrophoneCapture> capture;  // none unless it started
+    };
+    virtual Answer Start(const std::string& name, Wish wish) = 0;  // an empty name is the first device
 };
 
 // The microphone in use. Without one from the platform: no devices.
