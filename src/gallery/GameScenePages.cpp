@@ -32,9 +32,9 @@ void AddName(Node* scene, Vec3 at, const Player& player, bool isLocal) {
     Canvas* canvas = AddCanvas(scene, "Name", {.metresPerPixel = 0.0042f, .facesCamera = true});
     canvas->rect->SetSize({320, 110});
     canvas->node->Transform().SetPosition(at);
-    Kit::AddTitle(canvas, player.name, 40, At(Align::Bottom, {320, 56}), isLocal ? Rgb(0xFFE06B) : Look::Paper);
+    Kit::AddTitle(canvas, player.name, 40, At(Align::Bottom, {320, 56}), isLocal ? Look::Flash : Look::Paper);
     if (isLocal)
-        Add<Image>(canvas, "Arrow", {.picture = Kit::Icon("Play"), .tint = Rgb(0xFFE06B)},
+        Add<Image>(canvas, "Arrow", {.picture = Kit::Icon("Play"), .tint = Look::Flash},
                    {.at = {.anchorMin = Align::Top,
                            .anchorMax = Align::Top,
                            .position = {0, -24},
@@ -53,7 +53,7 @@ void AddHand(Canvas* canvas, int speaking) {
                              {.at = {.position = {side * 110, -12 * side * side + (i == speaking ? 22.0f : 0.0f)},
                                      .sizeDelta = {102, 138},
                                      .rotation = -side * 4}});
-        card->Also<Plate>({.colour = i == speaking ? Rgb(0xFFE06B) : Look::Paper, .radius = 22, .shines = false});
+        card->Also<Plate>({.colour = i == speaking ? Look::Flash : Look::Paper, .radius = 22, .shines = false});
         Kit::AddPortrait(card, player.character, player.colour, {.at = At(Align::Top, {84, 82}, {0, -9})});
         Add<Label>(card, "Score",
                    {.text = std::to_string(player.score),
@@ -98,14 +98,14 @@ void AddWave(Canvas* canvas, float heard, float level, bool hasMicrophone) {
     Add<Image>(window, "Live", {.picture = live.Texture()}, {.at = Fill()});
     Rect* playhead =
         AddRect(window, "Playhead", {.at = {.anchorMin = {heard, 0}, .anchorMax = {heard, 1}, .sizeDelta = {8, 0}}});
-    playhead->Also<Image>({.picture = Shapes::RoundedBox(4), .tint = Rgb(0xFFE06B)});
+    playhead->Also<Image>({.picture = Shapes::RoundedBox(4), .tint = Look::Flash});
     if (!hasMicrophone) return;
 
     // The ring round the microphone fills with its level.
     Rect* microphone = AddRect(
         bar, "Microphone",
         {.at = {.anchorMin = Align::Left, .anchorMax = Align::Left, .position = {-64, 0}, .sizeDelta = {152, 152}}});
-    microphone->Also<Plate>({.colour = Rgb(0x4A2A58), .radius = 76, .shines = false});
+    microphone->Also<Plate>({.colour = Look::Groove, .radius = 76, .shines = false});
     Add<Image>(
         microphone, "Level",
         {.picture = Shapes::RoundedBox(76), .tint = Rgb(0xFF7AC8), .fill = level, .from = FillFrom::TopClockwise},
@@ -200,13 +200,13 @@ void BuildCountdownPage(Node* scene) {
     Canvas* canvas = BuildTake(scene, Mood::Happy, 0.004f, 0.1f);
     Kit::AddBubble(canvas, "Your turn!", 52, {.position = {326, 216}, .sizeDelta = {360, 108}, .rotation = 2}, 0.16f);
     Kit::Appear(
-        Kit::AddTitle(canvas, "2", Look::Shout, {.position = {0, 246}, .sizeDelta = {400, 330}}, Rgb(0xFFE06B))->rect);
+        Kit::AddTitle(canvas, "2", Look::Shout, {.position = {0, 246}, .sizeDelta = {400, 330}}, Look::Flash)->rect);
 }
 
 void BuildTakePage(Node* scene) {
     Canvas* canvas = BuildTake(scene, Mood::Singing, 0.56f, 0.72f);
     Kit::Appear(
-        Kit::AddTitle(canvas, "Go!", 150, {.position = {0, 250}, .sizeDelta = {400, 200}, .rotation = 5}, Rgb(0xFFE06B))
+        Kit::AddTitle(canvas, "Go!", 150, {.position = {0, 250}, .sizeDelta = {400, 200}, .rotation = 5}, Look::Flash)
             ->rect);
 }
 
@@ -227,7 +227,7 @@ void BuildPlaybackPage(Node* scene) {
     Kit::AddTitle(name, "Captain Moo", 54, Fill({30, 30, 4, 10}));
     Rect* stamp = AddRect(canvas, "Stamp", {.at = {.position = {-500, 250}, .sizeDelta = {500, 118}, .rotation = 7}});
     stamp->Also<Plate>({.colour = Look::Cherry, .radius = 30, .outline = 6});
-    Add<Image>(stamp, "Icon", {.picture = Kit::Icon("Bolt"), .tint = Rgb(0xFFE06B)},
+    Add<Image>(stamp, "Icon", {.picture = Kit::Icon("Bolt"), .tint = Look::Flash},
                {.at = At(Align::Left, {84, 84}, {26, 0})})
         ->Also<Outline>({.colour = Look::Ink, .width = 5});
     Kit::AddTitle(stamp, "Sabotaged!", 66, Fill({110, 24, 4, 4}));

@@ -279,6 +279,21 @@ void BuildShow(Node* scene, const ShowSettings& settings) {
                                                     .endColour = Rgb(0xFF8FC4, 0),
                                                     .picture = NotePicture()});
     }
+    if (settings.hasConfetti)
+        for (const Colour colour : {Rgb(0xFFE06B), Rgb(0x5BC236), Rgb(0x3D9BE9), Rgb(0xFFF6E8)}) {
+            Node* above = scene->AddChild("Confetti");
+            above->Transform().SetPosition({0, 4.6f, 0.6f});
+            above->Transform().SetRotation(Quaternion::Looking({0, -1, -0.05f}));
+            above->Add<ParticleSystem>(ParticleSettings{.rate = 9,
+                                                        .lifetime = {3, 4},
+                                                        .speed = {1.1f, 1.7f},
+                                                        .spread = 12,
+                                                        .radius = 4.2f,
+                                                        .size = {0.07f, 0.12f},
+                                                        .spin = {-200, 200},
+                                                        .colour = colour,
+                                                        .endColour = colour});
+        }
     AddLoudspeaker(scene, {-3.9f, -0.3f, 3.4f}, -20, Rgb(0x8048C8));
     AddLoudspeaker(scene, {3.9f, -0.3f, 3.4f}, 20, Rgb(0x8048C8));
 
@@ -294,8 +309,14 @@ void BuildShow(Node* scene, const ShowSettings& settings) {
                     }));
     for (std::size_t i = 0; i < settings.cast.size(); ++i) {
         const CastMember& member = settings.cast[i];
+        const Vec3 place = member.place + Vec3{0, member.block, 0};
+        if (member.block > 0)
+            AddThing(scene, RoundedBox({1.06f, member.block + 0.1f, 0.9f}, 0.07f),
+                     member.place + Vec3{0, member.block / 2 - 0.05f, 0}, Vec3::One,
+                     Painted(MaterialKind::Toon, member.blockColour))
+                ->receivesShadow = true;
         Node* node = AddModel(scene, Model::Load(std::string("Characters/Portraits/") + member.name));
-        node->Transform().SetPosition(member.place);
+        node->Transform().SetPosition(place);
         node->Transform().SetRotation(Quaternion::About(Vec3::Up, 180 + member.place.x * 7 + member.turn));
         if (auto* animator = node->Find<Animator>()) {
             animator->phase = float(i) * 0.23f;
@@ -303,8 +324,7 @@ void BuildShow(Node* scene, const ShowSettings& settings) {
         }
         node->Add<Face>(member.mood, float(i) * 0.37f);
         for (auto* renderer : node->FindAll<MeshRenderer>(In::Children)) renderer->Override("OutlineWidth", 1.3f);
-        AddThing(scene, Mesh::Plane(), {member.place.x, member.place.y + 0.008f, member.place.z}, {1.2f, 1, 0.85f},
-                 spot);
+        AddThing(scene, Mesh::Plane(), place + Vec3{0, 0.008f, 0}, {member.block > 0 ? 0.9f : 1.2f, 1, 0.85f}, spot);
     }
 }
 

@@ -33,6 +33,8 @@ struct CastMember {
     Mood mood = Mood::Happy;
     const char* clip = nullptr;  // played over and over; none: it stands and breathes
     float turn = 0;              // degrees, besides facing the camera
+    float block = 0;             // the height of what it stands on, besides the floor
+    Colour blockColour{};
 };
 
 struct ShowSettings {
@@ -44,6 +46,7 @@ struct ShowSettings {
     Vec3 eye{0, 1.55f, -8.2f}, eyeTo{0, 1.0f, 0};
     float fieldOfView = 24;
     std::optional<Vec3> notesFrom{};  // whoever sings
+    bool hasConfetti = false;
     std::vector<CastMember> cast;
 };
 

@@ -160,8 +160,7 @@ void BuildStylePage(Node* scene) {
                    {"Pingo", "ペンギン", Look::Grape, 0.3f},  {"Gourdon", "محمد", Look::Sun, 0.12f}};
     for (int i = 0; const auto& player : players) {
         const float top = 60 + float(i++) * 156;
-        Rect* card = AddRect(right, player.name, {.at = From(0, top, {420, 132})});
-        card->Also<Plate>({.radius = 36, .lip = 9, .shines = false});
+        Rect* card = Kit::AddCard(right, player.name, From(0, top, {420, 132}));
         Kit::AddPortrait(card, player.character, player.colour, {.at = At(Align::Left, {104, 104}, {14, 4})});
         Write(card, player.name, 36, Look::Ink, From(138, 16, {260, 50}));
         Kit::AddProgress(card, player.colour, player.part, {.at = From(142, 74, {250, 26})});

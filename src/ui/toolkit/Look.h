@@ -7,9 +7,11 @@ namespace tovrik::Look {
 // ---- On the stage: screens ----
 // There is no black: outlines and dark letters are the ink that also surrounds characters and pictures.
 inline constexpr Colour Ink = Rgb(0x2A1030), Paper = Rgb(0xFFF6E8), Dust = Rgb(0xB9A8C4);  // Dust: can't be pressed
+inline constexpr Colour Flash = Rgb(0xFFE06B), Groove = Rgb(0x4A2A58);  // shouts and one's own name; what is hollow
 // Toys: what is pressed, won or worn. In this order also the players' colours.
 inline constexpr Colour Cherry = Rgb(0xE8453C), Sun = Rgb(0xF2B233), Lime = Rgb(0x5BC236), Sky = Rgb(0x3D9BE9),
                         Candy = Rgb(0xEE5FA7), Grape = Rgb(0x8A5CD1);
+inline constexpr Colour RedTeam = Rgb(0xEF4444), BlueTeam = Rgb(0x3B82F6);
 
 // The wall behind the stage: its middle and its ends. One pair for each screen, so that one sees where one is.
 struct Wall {
@@ -36,6 +38,7 @@ inline constexpr float Shout = 220, Score = 128, Title = 72, Heading = 48, Capti
 // ---- Sizes ----
 inline constexpr float ScreenMargin = 40;  // from the edge of the screen, or of its safe part
 inline constexpr float Finger = 108;       // the least a thumb hits while playing
+inline constexpr float MainWidth = 480;    // of the next step, and of all that stands above it
 
 // ---- Times, in seconds ----
 inline constexpr double PressIn = 0.06, PressOut = 0.18, Hover = 0.12, Appear = 0.35, Leave = 0.16, Stagger = 0.05;

@@ -1,0 +1,16 @@
+// The stage of the lobby: seats lie below their characters at any width of the screen, as it moves aside as far as they
+// do.
+#pragma once
+#include "gallery/ShowStage.h"
+#include "ui/flow/Seats.h"
+#include "ui/toolkit/Look.h"
+
+namespace tovrik {
+
+inline constexpr float PixelsPerMetre = 238;  // where the characters stand
+
+CastMember InSeat(const char* name, int seat, Mood mood, const char* clip = nullptr, bool isVersus = false);
+void BuildTableStage(Node* scene, std::vector<CastMember> cast, const Look::Wall& wall = Look::Lagoon,
+                     bool hasConfetti = false);
+
+}  // namespace tovrik

@@ -1,0 +1,84 @@
+// The pieces of the lobby: who may come, what will be played, and the one thing to do next. Each gets its values handed
+// in and gives back what is pressed or changes later; AddLobby puts them in their places.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/interface/Layout.h"
+#include "engine/interface/Widgets.h"
+
+namespace tovrik {
+
+// ---- Who may come: the room's code, to be shown, copied and read out ----
+struct RoomTicketLook {
+    std::string room, code;  // "Public room", and the code or what hides it
+    bool isPublic = true;
+    bool isHost = true;         // only the host may change the lower half, and sees it
+    std::string description{};  // the host's own words
+    int prize = 0;              // what the winner gets
+};
+struct RoomTicket {
+    Rect *card, *prizeCorner;
+    Label *room, *code, *copied, *prize;  // copied: told for a moment
+    Button *reveal, *copy, *visibility = nullptr;
+    InputField* description = nullptr;
+    Button* confirm = nullptr;  // keeps the description
+    void ShowPublic(bool isPublic) const;
+    void ShowPrize(int amount) const;  // 0: there is none
+};
+RoomTicket AddRoomTicket(Parent canvas, const RoomTicketLook& look, const Place& at);
+
+// ---- What will be played: rules and sound packs ----
+struct RuleLook {
+    std::string title, value;
+    bool isOff = false;
+    std::function<void()> change{};  // none: it can only be read
+};
+Rect* AddRules(Parent canvas, const std::string& title, const std::vector<RuleLook>& rules, const Place& at);
+
+struct PackCover {
+    Picture picture;
+    Colour colour;  // behind it
+};
+struct PacksLook {
+    std::string title;  // how many there are, or what is missing
+    std::vector<PackCover> covers;
+    bool isHost = true;  // who chooses them
+    std::function<void()> show{};
+};
+Rect* AddPacks(Parent canvas, const PacksLook& look, const Place& at);
+
+// ---- What to do next: a bubble tells it, the button does it ----
+struct NextStepLook {
+    std::string hint;
+    std::string caption{};  // a text's key; empty: there is nothing to do but wait, and `waiting` looks out for it
+    std::string icon = "Play", waiting{};
+    bool isReady = true;
+};
+struct NextStep {
+    Label* hint;
+    Button* button;
+    std::string icon;
+    void Show(const std::string& text, bool isReady) const;
+};
+NextStep AddNextStep(Parent canvas, const NextStepLook& look);
+
+// ---- All of it ----
+struct LobbyLook {
+    RoomTicketLook room;
+    PacksLook packs;
+    std::string rulesTitle;
+    std::vector<RuleLook> rules;
+    NextStepLook next;
+};
+struct Lobby {
+    RoomTicket room;
+    Rect *packs, *rules;  // made anew when they change
+    NextStep next;
+    Row* roster;  // for seats
+    Button *leave, *friends;
+};
+Lobby AddLobby(Parent canvas, const LobbyLook& look);
+
+}  // namespace tovrik
