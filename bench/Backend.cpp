@@ -31,7 +31,7 @@ struct Launch {
 
     Launch() {
         server.Start();
-        Deployment::SetForTests({.BackendBaseUrl = server.Url()});
+        Deployment::SetForTests({.backendBaseUrl = server.Url()});
         const BackendAccount anna = server.AddAccount({.handle = "Anna"});
         MobileAccount::Store(anna.id, "Anna", anna.token);
         GameSession::Instance()->ApplyPlatformIdentity(anna.id, "Anna", "FR");

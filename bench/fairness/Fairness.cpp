@@ -48,15 +48,15 @@ int main(int count, char** arguments) {
             ScoreResult result = ImitationScorer::Score(reference, sound, settings);
             if (name == right) {
                 own = result;
-            } else if (result.Score > best) {
-                best = result.Score;
+            } else if (result.score > best) {
+                best = result.score;
                 bestName = name;
             }
         }
-        won += own.Score > best;
-        clear += own.Score >= best + 10;
-        std::printf("%-22s %5.1f %7.3f %5.1f %5.1f   %s (attacks %d of %d)\n", take.c_str(), own.Score, own.RawCost,
-                    best, own.Score - best, bestName.c_str(), own.AttemptAttacks, own.ReferenceAttacks);
+        won += own.score > best;
+        clear += own.score >= best + 10;
+        std::printf("%-22s %5.1f %7.3f %5.1f %5.1f   %s (attacks %d of %d)\n", take.c_str(), own.score, own.rawCost,
+                    best, own.score - best, bestName.c_str(), own.attemptAttacks, own.referenceAttacks);
     }
     std::printf("%zu takes: the right reference won %d times, %d times by 10 points or more\n", takes.size(), won,
                 clear);

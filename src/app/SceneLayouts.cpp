@@ -54,9 +54,9 @@ class LanguageChoice final : public Component {
         for (Node* old : rows->node->Children()) old->Destroy();
         for (const Locale& locale : Locales::Available()) {
             const Locale* choice = &locale;
-            AddButton(rows, locale.Code, choice == Localized::Current(), [choice] {
+            AddButton(rows, locale.code, choice == Localized::Current(), [choice] {
                 LanguagePreference::Choose(choice);
-            })->SetText(locale.NativeName);
+            })->SetText(locale.nativeName);
         }
     }
     Grid* rows = nullptr;

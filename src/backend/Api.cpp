@@ -65,7 +65,7 @@ Routine<std::string> AskForTicket() {
 
 Routine<ApiAnswer> CallApi(ApiRequest request) {
     ApiAnswer answer;
-    const std::string& base = Deployment::Current().BackendBaseUrl;
+    const std::string& base = Deployment::Current().backendBaseUrl;
     if (base.empty()) {
         co_await NextFrame();
         answer.error = "no backend is set";

@@ -21,8 +21,8 @@ struct ThemeStatRow {
 };
 
 struct DailyThemePick {
-    std::string Day;  // empty when the backend names none
-    std::vector<std::string> Ids;
+    std::string day;  // empty when the backend names none
+    std::vector<std::string> ids;
 };
 
 struct RoomInfoEntry {
@@ -40,10 +40,10 @@ struct RoomInfoEntry {
 enum class RoomInfoAnswer : std::uint8_t { Saved = 0, Refused = 1, Unknown = 2 };
 
 struct InviteCodeState {
-    bool Ok = false;
-    std::string Code;
-    std::string RedeemedCode;
-    int MaxAgeDays = 0;  // an account older than that can't redeem a code; 0 when unknown
+    bool ok = false;
+    std::string code;
+    std::string redeemedCode;
+    int maxAgeDays = 0;  // an account older than that can't redeem a code; 0 when unknown
 };
 
 enum class RedeemResult : std::uint8_t {

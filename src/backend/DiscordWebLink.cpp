@@ -105,7 +105,7 @@ void DiscordWebLink::OpenServer() {
         Show("discord.loginFirst");
         return;
     }
-    if (!Open(Deployment::Current().DiscordInviteUrl)) {
+    if (!Open(Deployment::Current().discordInviteUrl)) {
         Log::Warning("[Discord] L'adresse du serveur Discord n'a pas pu etre ouverte.");
     }
     awaitingJoin = true;

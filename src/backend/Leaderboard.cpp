@@ -35,7 +35,7 @@ void Leaderboard::Fetch(Scope scope, Callback onAnswer, bool force) {
     if (!onAnswer) onAnswer = [](const Page*) {};
     if (!TovrikBackend::Instance()) return onAnswer(nullptr);
     const Page* page = Cached(scope);
-    const bool isFresh = page && page->ReceivedAt.IsWithin(FreshSeconds) && page->AskedBy == LocalPlayerId();
+    const bool isFresh = page && page->receivedAt.IsWithin(FreshSeconds) && page->askedBy == LocalPlayerId();
     if (isFresh && !force) return onAnswer(page);
     const bool isAsked = waiting.contains(scope);
     waiting[scope].push_back(std::move(onAnswer));
@@ -58,17 +58,17 @@ void Leaderboard::Ask(Scope scope) {
         } else if (!payload || !payload->success) {
             Log::Info("[Classement] Refuse par le serveur : " + (payload ? payload->message : ""));
         } else {
-            page = Page{.Scope = scope,
-                        .Season = payload->season,
-                        .Country = payload->country,
-                        .Entries = std::move(payload->entries),
-                        .Me = payload->me,
-                        .ReceivedAt = Moment::Now(),
-                        .AskedBy = player};
-            if (player != LocalPlayerId()) page->Me = {};
+            page = Page{.scope = scope,
+                        .season = payload->season,
+                        .country = payload->country,
+                        .entries = std::move(payload->entries),
+                        .me = payload->me,
+                        .receivedAt = Moment::Now(),
+                        .askedBy = player};
+            if (player != LocalPlayerId()) page->me = {};
             Log::Info(Format("[Classement] {0} : {1} ligne(s), ", scope == Scope::World ? "World" : "Country",
-                             page->Entries.size()) +
-                      Format("ma place {0} ({1} victoire(s)).", page->Me.rank, page->Me.wins));
+                             page->entries.size()) +
+                      Format("ma place {0} ({1} victoire(s)).", page->me.rank, page->me.wins));
         }
         Settle(scope, std::move(page));
     };

@@ -40,12 +40,12 @@ public:
         }
     };
     struct Page {
-        Leaderboard::Scope Scope = Leaderboard::Scope::World;
-        std::string Season, Country;
-        std::vector<Entry> Entries;  // best first
-        Mine Me;
-        Moment ReceivedAt;
-        std::string AskedBy;  // the player whose line `Me` is
+        Leaderboard::Scope scope = Leaderboard::Scope::World;
+        std::string season, country;
+        std::vector<Entry> entries;  // best first
+        Mine me;
+        Moment receivedAt;
+        std::string askedBy;  // the player whose line `Me` is
     };
     // None when no answer ever came; after a failure, the last page that did. Valid during the call.
     using Callback = std::function<void(const Page*)>;

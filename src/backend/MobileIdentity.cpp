@@ -58,14 +58,14 @@ void MobileIdentity::Claim() {
     const std::string name = GameSession::Instance()->LocalPlayerName();
     Log::Info("[Compte] Aucun compte sur cet appareil : creation sous '" + name + "'.");
     TovrikAccounts::Instance()->ClaimWithHandle(name, [name](const AccountResult& result) {
-        if (result.Success) return;
-        Log::Warning("[Compte] Creation refusee (" + result.Error +
+        if (result.success) return;
+        Log::Warning("[Compte] Creation refusee (" + result.error +
                      ") : le multijoueur restera indisponible cette session.");
         // A made-up name that somebody else has would be refused at every launch: the next one tries another.
-        if (result.Error == AccountErrors::HandleTaken && name.starts_with(GameSession::DefaultNamePrefix())) {
+        if (result.error == AccountErrors::HandleTaken && name.starts_with(GameSession::DefaultNamePrefix())) {
             GameSession::Instance()->SetLocalPlayerName("");
         }
-        AccountUnavailable.Raise(result.Error);
+        AccountUnavailable.Raise(result.error);
     });
 }
 

@@ -27,7 +27,7 @@ const PlayerCard::Data* PlayerCard::Known(const std::string& playerId) {
 void PlayerCard::Fetch(const std::string& playerId, std::function<void(const Data*)> onAnswer) {
     const auto season = TovrikSeason::Instance();
     if (!season || playerId.empty()) return onAnswer(nullptr);
-    if (const Data* card = Known(playerId); card && card->ReceivedAt.IsWithin(FreshSeconds)) {
+    if (const Data* card = Known(playerId); card && card->receivedAt.IsWithin(FreshSeconds)) {
         const Data copy = *card;  // the callback may reset or replace what is kept
         return onAnswer(&copy);
     }
@@ -50,7 +50,7 @@ void PlayerCard::Receive(const std::string& playerId, const ApiAnswer& answer) {
         Log::Info("[Carte] Refusee par le serveur : " + (payload ? payload->message : ""));
     } else {
         Data& card = cards[playerId] = *payload;
-        card.ReceivedAt = Moment::Now();
+        card.receivedAt = Moment::Now();
     }
 }
 

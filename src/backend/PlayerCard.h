@@ -22,7 +22,7 @@ public:
         int rank = 0;          // in the world; 0: none
         int seenSeconds = -1;  // since the last visit; below 0: unknown
         bool discordLinked = false;
-        Moment ReceivedAt;
+        Moment receivedAt;
         template <class F> void Fields(F& f) {
             f("id", id);
             f("name", name);

@@ -86,8 +86,8 @@ std::optional<PlayerWins::Place> PlayerWins::TryGetRank(const std::string& playe
     const auto found = ranks.find(playerId);
     if (found == ranks.end()) return std::nullopt;
     const Ranks& rank = found->second;
-    if (rank.World > 0) return Place{rank.World, ""};
-    if (rank.Country > 0 && !rank.Iso.empty()) return Place{rank.Country, rank.Iso};
+    if (rank.world > 0) return Place{rank.world, ""};
+    if (rank.country > 0 && !rank.iso.empty()) return Place{rank.country, rank.iso};
     return std::nullopt;
 }
 

@@ -17,8 +17,8 @@ public:
     static constexpr double TimeoutSeconds = 5;
 
     struct Place {
-        int Rank = 0;
-        std::string Country;  // empty: the rank is the world's
+        int rank = 0;
+        std::string country;  // empty: the rank is the world's
         bool operator==(const Place&) const = default;
     };
 
@@ -39,8 +39,8 @@ private:
     static void Receive(const ApiAnswer& answer, const std::vector<std::string>& ids, const std::string& mode);
 
     struct Ranks {
-        int World = 0, Country = 0;  // 0: none
-        std::string Iso;
+        int world = 0, country = 0;  // 0: none
+        std::string iso;
     };
     static inline std::map<std::string, int> wins;     // by Key
     static inline std::map<std::string, Ranks> ranks;  // by player

@@ -16,8 +16,8 @@ public:
     static constexpr double StaleSeconds = 60;
 
     struct Mate {
-        std::string Id, Name;
-        int Games = 0;
+        std::string id, name;
+        int games = 0;
         std::int64_t secondsAgoThen = 0;
         Moment receivedAt;
         std::int64_t SecondsAgo() const;

@@ -31,8 +31,8 @@ const std::vector<RecentPlayers::Entry>& RecentPlayers::All() {
 }
 
 std::string RecentPlayers::NameOf(std::string_view id) {
-    const auto entry = id.empty() ? All().end() : std::ranges::find(All(), id, &Entry::Id);
-    return entry == All().end() ? "" : entry->Name;
+    const auto entry = id.empty() ? All().end() : std::ranges::find(All(), id, &Entry::id);
+    return entry == All().end() ? "" : entry->name;
 }
 
 bool RecentPlayers::Insert(const std::string& id, const std::string& name) {
@@ -45,8 +45,8 @@ bool RecentPlayers::Insert(const std::string& id, const std::string& name) {
     if (clean.empty()) return false;
 
     All();
-    if (!entries.empty() && entries.front().Id == id && entries.front().Name == clean) return false;
-    std::erase_if(entries, [&](const Entry& entry) { return entry.Id == id; });
+    if (!entries.empty() && entries.front().id == id && entries.front().name == clean) return false;
+    std::erase_if(entries, [&](const Entry& entry) { return entry.id == id; });
     entries.insert(entries.begin(), {id, clean, Clock::UtcNow()});
     if (entries.size() > Capacity) entries.resize(Capacity);
     return true;
@@ -66,7 +66,7 @@ void RecentPlayers::Write() {
     std::string text;
     for (const Entry& entry : entries) {
         if (!text.empty()) text += RecordSeparator;
-        text += ToText(entry.PlayedAt.ticks) + FieldSeparator + entry.Id + FieldSeparator + entry.Name;
+        text += ToText(entry.playedAt.ticks) + FieldSeparator + entry.id + FieldSeparator + entry.name;
     }
     Settings::SetText(Key, text);
     Settings::Save();

@@ -17,8 +17,8 @@ public:
     static constexpr char RecordSeparator = '\n', FieldSeparator = '|';
 
     struct Entry {
-        std::string Id, Name;
-        DateTime PlayedAt;
+        std::string id, name;
+        DateTime playedAt;
     };
 
     static const std::vector<Entry>& All();  // newest first, each player once

@@ -91,7 +91,7 @@ void Keep(const AccountAnswer& account, bool isDeviceBound) {
 
 void TovrikAccounts::CheckHandle(const std::string& handle, std::function<void(const HandleCheck&)> onAnswer) {
     if (handle.empty()) {
-        Tell(onAnswer, {.Reached = true, .Error = std::string(AccountErrors::HandleInvalid)});
+        Tell(onAnswer, {.reached = true, .error = std::string(AccountErrors::HandleInvalid)});
         return;
     }
     Start(AskHandle(handle, std::move(onAnswer)));
@@ -138,7 +138,7 @@ void TovrikAccounts::DeleteAccount(OnResult onResult) {
     Log::Info(
         "[Compte] Suppression demandee sans compte sur cet appareil : il ne reste que la sauvegarde locale a effacer.");
     ForgetEverything();
-    Tell(onResult, {.Success = true});
+    Tell(onResult, {.success = true});
 }
 
 void TovrikAccounts::ForgetEverything() {
@@ -159,7 +159,7 @@ Routine<> TovrikAccounts::AskHandle(std::string handle, std::function<void(const
     }
     const auto check = Read<HandleAnswer>(answer, "verification de pseudo");
     if (check && check->success)
-        Tell(onAnswer, {.Reached = true, .Available = check->available, .Error = check->error});
+        Tell(onAnswer, {.reached = true, .available = check->available, .error = check->error});
     else
         Tell(onAnswer, {});
 }
@@ -190,7 +190,7 @@ Routine<> TovrikAccounts::AskAccount(std::string action, FormFields form, std::s
             Keep(*given, bindsDevice);
         else if (isOwn)
             MobileAccount::RenameTo(given->handle);
-        Tell(onResult, {.Success = true, .NeedsHandle = given->needsHandle});
+        Tell(onResult, {.success = true, .needsHandle = given->needsHandle});
     }
 }
 
@@ -230,7 +230,7 @@ Routine<> TovrikAccounts::Delete(OnResult onResult) {
     } else if (deletion->success || deletion->error == AccountErrors::NotFound) {
         // Asked twice, the second answer may meet the player's next account, which is to stay.
         if (account == MobileAccount::Id()) ForgetEverything();
-        Tell(onResult, {.Success = true});
+        Tell(onResult, {.success = true});
     } else {
         Log::Warning("[Compte] Suppression refusee : " + deletion->Slug() + "." + Detail(deletion->message));
         Tell(onResult, AccountResult::Failed(deletion->Slug()));

@@ -15,17 +15,17 @@
 namespace tovrik {
 
 struct AccountResult {
-    bool Success = false;
-    std::string Error;         // one of AccountErrors, or another slug of the backend; empty on success
-    bool NeedsHandle = false;  // the player is to choose a handle
+    bool success = false;
+    std::string error;         // one of AccountErrors, or another slug of the backend; empty on success
+    bool needsHandle = false;  // the player is to choose a handle
 
-    static AccountResult Failed(std::string_view slug) { return {.Error = std::string(slug)}; }
+    static AccountResult Failed(std::string_view slug) { return {.error = std::string(slug)}; }
 };
 
 struct HandleCheck {
-    bool Reached = false;  // the backend knows
-    bool Available = false;
-    std::string Error;  // why not
+    bool reached = false;  // the backend knows
+    bool available = false;
+    std::string error;  // why not
 };
 
 class TovrikAccounts final : public PersistentSingleton<TovrikAccounts> {

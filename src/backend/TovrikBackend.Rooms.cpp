@@ -162,7 +162,7 @@ void TovrikBackend::FetchInviteCode(const std::function<void(const InviteCodeSta
         if (!answer || !answer->success) return onDone({});
         if (answer->referralUnlocked) ReferralReward::ApplyServerState(true, ReferralReward::PendingFriend());
         onDone(
-            {.Ok = true, .Code = answer->code, .RedeemedCode = answer->redeemedCode, .MaxAgeDays = answer->maxAgeDays});
+            {.ok = true, .code = answer->code, .redeemedCode = answer->redeemedCode, .maxAgeDays = answer->maxAgeDays});
     });
 }
 

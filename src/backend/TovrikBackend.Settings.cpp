@@ -21,16 +21,16 @@ namespace tovrik {
 namespace {
 
 struct GeneralSettings {
-    std::string popupType, popup_type, popupTypeMobile, popup_type_mobile;
+    std::string popupType, popupTypeOld, popupTypeMobile, popupTypeMobileOld;
     template <class F> void Fields(F& f) {
         f("popupType", popupType);
-        f("popup_type", popup_type);
+        f("popup_type", popupTypeOld);
         f("popupTypeMobile", popupTypeMobile);
-        f("popup_type_mobile", popup_type_mobile);
+        f("popup_type_mobile", popupTypeMobileOld);
     }
     const std::string& Kind() const {
         const auto& [first, second] =
-            AppPlatform::IsMobile ? std::tie(popupTypeMobile, popup_type_mobile) : std::tie(popupType, popup_type);
+            AppPlatform::IsMobile ? std::tie(popupTypeMobile, popupTypeMobileOld) : std::tie(popupType, popupTypeOld);
         return IsBlank(first) ? second : first;
     }
 };

@@ -66,17 +66,17 @@ struct ThemeCategoriesPayload {
 std::string Item(const std::string& id) { return "[Backend] Item " + id + " "; }  // begins a log line
 
 ThemeCategory ToCategory(const CategoryRow& row) {
-    ThemeCategory category{.Id = row.id,
-                           .Slug = row.slug,
-                           .DefaultName = row.name,
-                           .Platform = ThemeCategories::ParsePlatform(row.platform),
-                           .SortOrder = row.sortOrder};
+    ThemeCategory category{.id = row.id,
+                           .slug = row.slug,
+                           .defaultName = row.name,
+                           .platform = ThemeCategories::ParsePlatform(row.platform),
+                           .sortOrder = row.sortOrder};
     for (const CategoryName& name : row.names) {
         if (!name.lang.empty() && !name.name.empty()) category.names[name.lang] = name.name;
     }
     for (const std::string& theme : row.themes) {
         const std::string_view id = Trim(theme);
-        if (!id.empty() && std::ranges::find(category.Ids, id) == category.Ids.end()) category.Ids.emplace_back(id);
+        if (!id.empty() && std::ranges::find(category.ids, id) == category.ids.end()) category.ids.emplace_back(id);
     }
     return category;
 }
@@ -176,11 +176,11 @@ void TovrikBackend::FetchDailyThemes(const Answer<DailyThemePick>& onAnswer) {
                                                                       "[Backend] Selection du jour illisible : ")) {
             pick.emplace(payload->day);
             for (const std::string& theme : payload->themes) {
-                if (!IsBlank(theme)) pick->Ids.emplace_back(Trim(theme));
+                if (!IsBlank(theme)) pick->ids.emplace_back(Trim(theme));
             }
         }
         if (answer.IsSuccess())
-            Log::Info(Format("[Backend] Selection du jour : {0} ", pick ? pick->Ids.size() : 0) +
+            Log::Info(Format("[Backend] Selection du jour : {0} ", pick ? pick->ids.size() : 0) +
                       "pack(s) mis en avant.");
         onAnswer(std::move(pick));
     });

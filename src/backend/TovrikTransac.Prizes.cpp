@@ -64,7 +64,7 @@ namespace {
 
 void Store(const ActivePrize& prize) {
     Settings::SetText(TovrikTransac::PrizeKey,
-                      Format("{0}|{1}|{2}|{3}", prize.Id, prize.Room, prize.Amount, Flag(prize.Live)));
+                      Format("{0}|{1}|{2}|{3}", prize.id, prize.room, prize.amount, Flag(prize.live)));
     Settings::Save();
 }
 
@@ -90,7 +90,7 @@ std::optional<ActivePrize> TovrikTransac::CurrentPrize() {
     if (parts.size() < 4 || parts[0].empty()) return std::nullopt;
     const std::optional<int> amount = ParseInt32(parts[2]);
     if (!amount) return std::nullopt;
-    return ActivePrize{.Id = parts[0], .Room = parts[1], .Amount = *amount, .Live = parts[3] == "1"};
+    return ActivePrize{.id = parts[0], .room = parts[1], .amount = *amount, .live = parts[3] == "1"};
 }
 
 void TovrikTransac::AskForPrize(const std::string& action, FormFields form, PrizeHandler onAnswer, ApiSender sender) {
@@ -156,7 +156,7 @@ PrizeStakeResult TovrikTransac::ReceiveStake(const PrizeAnswer* answer, const st
     }
     // Without its id it can be neither launched nor awarded: the backend will give it back.
     if (answer->prizeId.empty()) return PrizeStakeResult::Failed;
-    Store({.Id = answer->prizeId, .Room = room, .Amount = answer->amount});
+    Store({.id = answer->prizeId, .room = room, .amount = answer->amount});
     Log::Info(Format("[Mise] {0} RokiBucks en jeu sur la table {1}. ", answer->amount, room) +
               Format("Nouveau solde : {0}.", answer->balance));
     if (answer->refunded > 0) PrizeRefunded.Raise(answer->refunded, PrizeRefundReason::Recovered);
@@ -165,20 +165,20 @@ PrizeStakeResult TovrikTransac::ReceiveStake(const PrizeAnswer* answer, const st
 
 void TovrikTransac::LaunchPrize(const std::string& room) {
     std::optional<ActivePrize> prize = CurrentPrize();
-    if (!prize || prize->Live || !HasPlayerIdentity() || !EqualsIgnoreCase(prize->Room, room)) return;
-    prize->Live = true;
+    if (!prize || prize->live || !HasPlayerIdentity() || !EqualsIgnoreCase(prize->room, room)) return;
+    prize->live = true;
     Store(*prize);
-    AskForPrize("LaunchPrize", {{"prizeId", prize->Id}}, [](const PrizeAnswer*) {});
+    AskForPrize("LaunchPrize", {{"prizeId", prize->id}}, [](const PrizeAnswer*) {});
 }
 
 void TovrikTransac::ReleasePrize() {
     const std::optional<ActivePrize> prize = CurrentPrize();
-    if (!prize || prize->Id == beingAwarded || !HasPlayerIdentity()) return;
-    AskForPrize("ReleasePrize", {{"prizeId", prize->Id}}, [this, prize = *prize](const PrizeAnswer* answer) {
+    if (!prize || prize->id == beingAwarded || !HasPlayerIdentity()) return;
+    AskForPrize("ReleasePrize", {{"prizeId", prize->id}}, [this, prize = *prize](const PrizeAnswer* answer) {
         if (!answer) return;
         ReceiveSettlement(*answer, prize, answer->IsSettled() && answer->status != "live");
         if (answer->refunded <= 0) return;
-        const auto reason = prize.Live ? PrizeRefundReason::Abandoned : PrizeRefundReason::LeftBeforeStart;
+        const auto reason = prize.live ? PrizeRefundReason::Abandoned : PrizeRefundReason::LeftBeforeStart;
         Log::Info(Format("[Mise] {0} RokiBucks rendus ({1}).", answer->refunded, NameOf(reason)));
         PrizeRefunded.Raise(answer->refunded, reason);
     });
@@ -186,26 +186,26 @@ void TovrikTransac::ReleasePrize() {
 
 void TovrikTransac::AwardPrize(std::vector<std::string> winnerIds) {
     const std::optional<ActivePrize> prize = CurrentPrize();
-    if (!prize || prize->Id == beingAwarded || !HasPlayerIdentity()) return;
+    if (!prize || prize->id == beingAwarded || !HasPlayerIdentity()) return;
     // Players choose what they are called by: one id that reads as several would get several shares.
     std::erase_if(winnerIds, [](const std::string& id) { return id.find(',') != std::string::npos; });
-    beingAwarded = prize->Id;
-    Log::Info(Format("[Mise] Versement de {0} RokiBucks a ", prize->Amount) +
+    beingAwarded = prize->id;
+    Log::Info(Format("[Mise] Versement de {0} RokiBucks a ", prize->amount) +
               Format("{0} gagnant(s).", winnerIds.size()));
-    AskForPrize("AwardPrize", {{"prizeId", prize->Id}, {"winners", Join(winnerIds, ",")}},
+    AskForPrize("AwardPrize", {{"prizeId", prize->id}, {"winners", Join(winnerIds, ",")}},
                 [this, prize = *prize](const PrizeAnswer* answer) {
                     beingAwarded.clear();
                     if (!answer) return;
                     ReceiveSettlement(*answer, prize, answer->IsSettled());
                     if (!answer->success || answer->status != "refunded") return;
                     Log::Info("[Mise] Aucun gagnant valide : la mise revient a l'hote.");
-                    PrizeRefunded.Raise(prize.Amount, PrizeRefundReason::NoWinner);
+                    PrizeRefunded.Raise(prize.amount, PrizeRefundReason::NoWinner);
                 });
 }
 
 void TovrikTransac::ReceiveSettlement(const PrizeAnswer& answer, const ActivePrize& prize, bool isOver) {
     const std::optional<ActivePrize> current = CurrentPrize();
-    if (current && current->Id != prize.Id) {
+    if (current && current->id != prize.id) {
         // A new stake was made meanwhile. It stays, and the balance told here may not know of it.
         RefreshWallet();
         return;

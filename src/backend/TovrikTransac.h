@@ -34,10 +34,10 @@ enum class PrizeRefundReason : std::uint8_t { LeftBeforeStart = 0, NoWinner = 1,
 
 // What this device has at stake. It is stored, so that it comes back even after a crash.
 struct ActivePrize {
-    std::string Id;
-    std::string Room;  // session name
-    int Amount = 0;
-    bool Live = false;  // the game has started
+    std::string id;
+    std::string room;  // session name
+    int amount = 0;
+    bool live = false;  // the game has started
 };
 
 class TovrikTransac final : public PersistentSingleton<TovrikTransac> {

@@ -23,9 +23,9 @@ Deployment Read() {
             Log::Error("[Config] Deployment.json illisible : " + error);
     }
     if (const std::string backend = Application::ArgumentAfter("--backend"); !backend.empty()) {
-        deployment.BackendBaseUrl = backend;
+        deployment.backendBaseUrl = backend;
     }
-    while (deployment.BackendBaseUrl.ends_with('/')) deployment.BackendBaseUrl.pop_back();
+    while (deployment.backendBaseUrl.ends_with('/')) deployment.backendBaseUrl.pop_back();
     return deployment;
 }
 

@@ -6,26 +6,26 @@
 namespace tovrik {
 
 struct Deployment {
-    std::string BackendBaseUrl;  // https, or http to this very machine; empty: no backend
-    std::string OwnerAccountId;
-    std::string TermsUrl;
-    std::string PrivacyUrl;
-    std::string DiscordInviteUrl;
-    std::string AndroidStorePageUrl;
-    std::string AppleStorePageUrl;
+    std::string backendBaseUrl;  // https, or http to this very machine; empty: no backend
+    std::string ownerAccountId;
+    std::string termsUrl;
+    std::string privacyUrl;
+    std::string discordInviteUrl;
+    std::string androidStorePageUrl;
+    std::string appleStorePageUrl;
 
     static const Deployment& Current();
     static void SetForTests(Deployment deployment);
     static void ResetState();  // the next read takes the file again
 
     template <class F> void Fields(F& f) {
-        f("backendBaseUrl", BackendBaseUrl);
-        f("ownerAccountId", OwnerAccountId);
-        f("termsUrl", TermsUrl);
-        f("privacyUrl", PrivacyUrl);
-        f("discordInviteUrl", DiscordInviteUrl);
-        f("androidStorePageUrl", AndroidStorePageUrl);
-        f("appleStorePageUrl", AppleStorePageUrl);
+        f("backendBaseUrl", backendBaseUrl);
+        f("ownerAccountId", ownerAccountId);
+        f("termsUrl", termsUrl);
+        f("privacyUrl", privacyUrl);
+        f("discordInviteUrl", discordInviteUrl);
+        f("androidStorePageUrl", androidStorePageUrl);
+        f("appleStorePageUrl", appleStorePageUrl);
     }
 };
 

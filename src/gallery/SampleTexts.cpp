@@ -9,7 +9,7 @@ namespace tovrik {
 void LoadSampleTexts() {
     RtlTextHook::Install();
     Locales::Initialise();
-    if (const Locale* locale = Locales::Selected()) StringTables::LoadNow(locale->Code);
+    if (const Locale* locale = Locales::Selected()) StringTables::LoadNow(locale->code);
 }
 
 }  // namespace tovrik

@@ -119,7 +119,7 @@ void BuildAurasPage(Node* scene) {
     for (int i = 0; auras && i < 5; ++i) {
         Node* character = AddCharacter(scene, i, {(float(i) - 2) * 1.25f, 0, 0}, Happy);
         const AuraEntry* aura = auras->At(i);
-        if (aura && aura->HasEffect()) AuraEffect::Add(character, aura->Effect(), aura->Offset);
+        if (aura && aura->HasEffect()) AuraEffect::Add(character, aura->Effect(), aura->offset);
     }
     AddTitle(scene, "Auras");
 }

@@ -29,16 +29,16 @@ std::string ToString(MalusType type);
 // One penalty effect on a take.
 struct MalusApplied {
     static constexpr int NoPartner = -1;
-    MalusType Type = MalusType::None;
-    std::string SaboteurPlayerId;  // who or what inflicted it: a player, "roue", "mode" or "dev"
-    int PartnerRank = NoPartner;   // for Swap: the rank of the player the take is exchanged with
+    MalusType type = MalusType::None;
+    std::string saboteurPlayerId;  // who or what inflicted it: a player, "roue", "mode" or "dev"
+    int partnerRank = NoPartner;   // for Swap: the rank of the player the take is exchanged with
     bool operator==(const MalusApplied&) const = default;
 };
 
 // One penalty effect that waits for a player's next take.
 struct PendingMalus {
-    MalusType Type = MalusType::None;
-    int PartnerRank = MalusApplied::NoPartner;
+    MalusType type = MalusType::None;
+    int partnerRank = MalusApplied::NoPartner;
     bool operator==(const PendingMalus&) const = default;
 };
 

@@ -11,12 +11,12 @@ void PlayerRecording::AddMalus(MalusType type, const std::string& saboteur, int 
 }
 
 bool PlayerRecording::HasMalus(MalusType type) const {
-    return std::ranges::any_of(maluses, [&](const MalusApplied& malus) { return malus.Type == type; });
+    return std::ranges::any_of(maluses, [&](const MalusApplied& malus) { return malus.type == type; });
 }
 
 int PlayerRecording::PartnerFor(MalusType type) const {
-    const auto found = std::ranges::find(maluses, type, &MalusApplied::Type);
-    return found == maluses.end() ? MalusApplied::NoPartner : found->PartnerRank;
+    const auto found = std::ranges::find(maluses, type, &MalusApplied::type);
+    return found == maluses.end() ? MalusApplied::NoPartner : found->partnerRank;
 }
 
 float PlayerRecording::PerformanceScore() const {

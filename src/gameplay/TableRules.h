@@ -4,11 +4,11 @@
 namespace tovrik {
 
 struct TableRules {
-    int RoundCount = 5;  // of a classic game
-    bool WheelEnabled = true;
-    bool SoundWhileRecording = false;
-    bool ShuffleOrder = false;
-    bool HalloweenEnabled = true;
+    int roundCount = 5;  // of a classic game
+    bool wheelEnabled = true;
+    bool soundWhileRecording = false;
+    bool shuffleOrder = false;
+    bool halloweenEnabled = true;
     bool operator==(const TableRules&) const = default;
 };
 

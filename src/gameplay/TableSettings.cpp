@@ -27,23 +27,21 @@ template <class T> void Store(std::string_view key, T current, T value, T asked)
 
 }  // namespace
 
-int TableSettings::RoundCount() { return Nearest(RoundChoices, Settings::GetInt(RoundsKey, Defaults.RoundCount)); }
-bool TableSettings::WheelEnabled() { return IsOn(WheelKey, Defaults.WheelEnabled); }
-bool TableSettings::SoundWhileRecording() { return IsOn(AlongKey, Defaults.SoundWhileRecording); }
-bool TableSettings::ShuffleOrder() { return IsOn(ShuffleKey, Defaults.ShuffleOrder); }
-bool TableSettings::HalloweenEnabled() { return IsOn(HalloweenKey, Defaults.HalloweenEnabled); }
+int TableSettings::RoundCount() { return Nearest(RoundChoices, Settings::GetInt(RoundsKey, Defaults.roundCount)); }
+bool TableSettings::WheelEnabled() { return IsOn(WheelKey, Defaults.wheelEnabled); }
+bool TableSettings::SoundWhileRecording() { return IsOn(AlongKey, Defaults.soundWhileRecording); }
+bool TableSettings::ShuffleOrder() { return IsOn(ShuffleKey, Defaults.shuffleOrder); }
+bool TableSettings::HalloweenEnabled() { return IsOn(HalloweenKey, Defaults.halloweenEnabled); }
 
 TableRules TableSettings::Current() {
-    return {.RoundCount = RoundCount(),
-            .WheelEnabled = WheelEnabled(),
-            .SoundWhileRecording = SoundWhileRecording(),
-            .ShuffleOrder = ShuffleOrder(),
-            .HalloweenEnabled = HalloweenEnabled()};
+    return {.roundCount = RoundCount(),
+            .wheelEnabled = WheelEnabled(),
+            .soundWhileRecording = SoundWhileRecording(),
+            .shuffleOrder = ShuffleOrder(),
+            .halloweenEnabled = HalloweenEnabled()};
 }
 
-void TableSettings::SetRoundCount(int rounds) {
-    Store(RoundsKey, RoundCount(), Nearest(RoundChoices, rounds), rounds);
-}
+void TableSettings::SetRoundCount(int rounds) { Store(RoundsKey, RoundCount(), Nearest(RoundChoices, rounds), rounds); }
 void TableSettings::SetWheelEnabled(bool on) { Store(WheelKey, WheelEnabled(), on, on); }
 void TableSettings::SetSoundWhileRecording(bool on) { Store(AlongKey, SoundWhileRecording(), on, on); }
 void TableSettings::SetShuffleOrder(bool on) { Store(ShuffleKey, ShuffleOrder(), on, on); }

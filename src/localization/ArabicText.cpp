@@ -13,8 +13,8 @@ namespace {
 
 // A whole mark, or one letter; neither where a ligature took the letter in.
 struct Token {
-    std::string_view Tag;
-    char32_t Char = 0;
+    std::string_view tag;
+    char32_t letter = 0;
 };
 using Tokens = std::span<Token>;
 
@@ -104,7 +104,7 @@ char32_t Neighbour(std::u32string_view letters, std::size_t& place, int step) {
 void Shape(Tokens tokens) {
     static std::u32string letters;  // as they were: forms written meanwhile decide nothing
     letters.clear();
-    for (const Token& token : tokens) letters += token.Char;
+    for (const Token& token : tokens) letters += token.letter;
 
     for (std::size_t i = 0; i < tokens.size(); ++i) {
         const LetterForms forms = FormsOf(letters[i]);
@@ -113,14 +113,14 @@ void Shape(Tokens tokens) {
         const bool isJoinedBefore = forms.final != 0 && JoinsForward(Neighbour(letters, before, -1));
         const char32_t next = Neighbour(letters, after, 1);
         if (const char32_t ligature = letters[i] == Lam ? LamAlef(next) : 0) {
-            tokens[i].Char = ligature + (isJoinedBefore ? 1 : 0);
-            tokens[after].Char = 0;
+            tokens[i].letter = ligature + (isJoinedBefore ? 1 : 0);
+            tokens[after].letter = 0;
             i = after;
             continue;
         }
         const bool isJoinedAfter = forms.initial != 0 && JoinsBackward(next);
-        tokens[i].Char = isJoinedAfter ? (isJoinedBefore ? forms.medial : forms.initial)
-                                       : (isJoinedBefore ? forms.final : forms.isolated);
+        tokens[i].letter = isJoinedAfter ? (isJoinedBefore ? forms.medial : forms.initial)
+                                         : (isJoinedBefore ? forms.final : forms.isolated);
     }
 }
 
@@ -128,8 +128,8 @@ void Shape(Tokens tokens) {
 
 bool FirstStrongIsRtl(Tokens tokens) {
     for (const Token& token : tokens) {
-        if (IsRtl(token.Char)) return true;
-        if (IsLtr(token.Char)) return false;
+        if (IsRtl(token.letter)) return true;
+        if (IsLtr(token.letter)) return false;
     }
     return false;
 }
@@ -143,11 +143,11 @@ char32_t Mirror(char32_t c) {
 // Numbers read from left to right in every language. `isCounted` tells which digits make one.
 template <class F> void FixNumbers(Tokens tokens, F isCounted) {
     for (std::size_t i = 0; i < tokens.size(); ++i) {
-        if (!isCounted(tokens[i].Char)) continue;
+        if (!isCounted(tokens[i].letter)) continue;
         std::size_t end = i + 1;
         while (end < tokens.size() &&
-               (isCounted(tokens[end].Char) ||
-                (IsInsideNumbers(tokens[end].Char) && end + 1 < tokens.size() && isCounted(tokens[end + 1].Char))))
+               (isCounted(tokens[end].letter) ||
+                (IsInsideNumbers(tokens[end].letter) && end + 1 < tokens.size() && isCounted(tokens[end + 1].letter))))
             ++end;
         std::ranges::reverse(tokens.subspan(i, end - i));
         i = end - 1;
@@ -158,10 +158,10 @@ template <class F> void FixNumbers(Tokens tokens, F isCounted) {
 std::size_t EndOfRun(Tokens tokens, std::size_t start, bool isRtl) {
     std::size_t end = start + 1;
     for (std::size_t i = end; i < tokens.size(); ++i) {
-        const char32_t c = tokens[i].Char;
+        const char32_t c = tokens[i].letter;
         const bool isNumber = IsDigit(c, false);
         if (isRtl ? IsRtl(c) : IsLtr(c) && !isNumber) break;
-        const bool isPercent = c == '%' && IsDigit(tokens[i - 1].Char, false);
+        const bool isPercent = c == '%' && IsDigit(tokens[i - 1].letter, false);
         if ((isRtl ? IsLtr(c) : IsRtl(c) || isNumber) || isPercent) end = i + 1;
     }
     return end;
@@ -173,15 +173,15 @@ void KeepTogether(Tokens run) {
     constexpr char32_t unbrokenSpace = 0x00A0;
     if (run.size() > longest) return;
     for (Token& token : run)
-        if (token.Char == ' ') token.Char = unbrokenSpace;
+        if (token.letter == ' ') token.letter = unbrokenSpace;
 }
 
 void ReorderSegment(Tokens tokens, bool isRtl) {
     const auto mirror = [](Tokens some) {
-        for (Token& token : some) token.Char = Mirror(token.Char);
+        for (Token& token : some) token.letter = Mirror(token.letter);
     };
     for (std::size_t i = 0; i < tokens.size();) {
-        if (isRtl ? !IsLtr(tokens[i].Char) : !IsRtl(tokens[i].Char)) {
+        if (isRtl ? !IsLtr(tokens[i].letter) : !IsRtl(tokens[i].letter)) {
             if (isRtl) mirror(tokens.subspan(i, 1));
             ++i;
             continue;
@@ -200,7 +200,7 @@ void ReorderSegment(Tokens tokens, bool isRtl) {
 }
 
 void Reorder(Tokens tokens, bool isRtl) {
-    const auto isBoundary = [](const Token& token) { return !token.Tag.empty() || token.Char == '\n'; };
+    const auto isBoundary = [](const Token& token) { return !token.tag.empty() || token.letter == '\n'; };
     for (auto start = tokens.begin(); start != tokens.end();) {
         const auto end = std::find_if(start, tokens.end(), isBoundary);
         ReorderSegment({start, end}, isRtl);
@@ -219,10 +219,10 @@ void Tokenize(std::string_view text, bool isRichText, std::vector<Token>& tokens
     while (!text.empty()) {
         const std::size_t end = isRichText && text.front() == '<' ? text.find('>') : text.npos;
         if (end != text.npos && LooksLikeTag(text.substr(1, end - 1))) {
-            tokens.push_back({.Tag = text.substr(0, end + 1)});
+            tokens.push_back({.tag = text.substr(0, end + 1)});
             text.remove_prefix(end + 1);
         } else {
-            tokens.push_back({.Char = NextLetter(text)});
+            tokens.push_back({.letter = NextLetter(text)});
         }
     }
 }
@@ -253,8 +253,8 @@ std::string ArabicText::Process(std::string_view text, bool isRichText, bool& is
     std::string result;
     result.reserve(text.size() * 3 / 2);  // the joined forms take three bytes, the letters two
     for (const Token& token : tokens) {
-        result += token.Tag;
-        if (token.Char != 0) AppendUtf8(result, token.Char);
+        result += token.tag;
+        if (token.letter != 0) AppendUtf8(result, token.letter);
     }
     return result;
 }

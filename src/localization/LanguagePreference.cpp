@@ -62,7 +62,7 @@ void LanguagePreference::Restore() {
 
 void LanguagePreference::Choose(const Locale* locale) {
     if (!locale) return;
-    SetSaved(locale->Code);
+    SetSaved(locale->code);
     Localized::Select(locale);
 }
 
@@ -73,7 +73,7 @@ void LanguagePreference::Apply() {
     }
     const Locale* locale = Resolve(Locales::Available());
     if (!locale || locale == Locales::Selected()) return;
-    Log::Warning("[Localisation] Langue posee apres coup (" + locale->Code +
+    Log::Warning("[Localisation] Langue posee apres coup (" + locale->code +
                  ") : le selecteur de demarrage n'a pas ete consulte.");
     Locales::Select(locale);
 }
@@ -85,20 +85,20 @@ const Locale* LanguagePreference::Resolve(const std::vector<Locale>& locales) {
 
 const Locale* LanguagePreference::Find(const std::vector<Locale>& locales, std::string_view code) {
     if (code.empty()) return nullptr;
-    auto found = std::ranges::find(locales, code, &Locale::Code);
+    auto found = std::ranges::find(locales, code, &Locale::code);
     if (found == locales.end())
-        found = std::ranges::find(locales, LanguageOf(code), [](const Locale& l) { return LanguageOf(l.Code); });
+        found = std::ranges::find(locales, LanguageOf(code), [](const Locale& l) { return LanguageOf(l.code); });
     return found == locales.end() ? nullptr : &*found;
 }
 
 const Locale* LanguagePreference::Find(const std::vector<Locale>& locales, const SystemLanguage& language) {
-    const auto found = std::ranges::find(locales, Iso(language), [](const Locale& l) { return LanguageOf(l.Code); });
+    const auto found = std::ranges::find(locales, Iso(language), [](const Locale& l) { return LanguageOf(l.code); });
     return found == locales.end() ? nullptr : &*found;
 }
 
 std::string_view LanguagePreference::Iso(const SystemLanguage& language) {
     constexpr std::array<std::string_view, 8> others = {"fr", "de", "ar", "zh", "ja", "pl", "pt", "es"};
-    const auto found = std::ranges::find(others, LanguageOf(language.Code));
+    const auto found = std::ranges::find(others, LanguageOf(language.code));
     return found == others.end() ? "en" : *found;
 }
 

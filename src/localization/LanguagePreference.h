@@ -10,7 +10,7 @@
 namespace tovrik {
 
 struct SystemLanguage {
-    std::string Code;  // as the device tells it: "fr", "zh-Hant"
+    std::string code;  // as the device tells it: "fr", "zh-Hant"
 };
 
 class LanguagePreference {

@@ -5,8 +5,8 @@
 namespace tovrik {
 
 struct Locale {
-    std::string Code;        // "fr", or a regional form such as "pt-BR"
-    std::string NativeName;  // as its speakers write it
+    std::string code;        // "fr", or a regional form such as "pt-BR"
+    std::string nativeName;  // as its speakers write it
     bool isRightToLeft = false;
 };
 

@@ -24,7 +24,7 @@ std::vector<Locale> WithTexts() {
     const std::vector<std::string> tables = Resources::All(StringTables::Folder, {".json"});
     std::vector<Locale> found;
     std::ranges::copy_if(Known(), std::back_inserter(found), [&](const Locale& locale) {
-        return std::ranges::find(tables, StringTables::PathOf(locale.Code)) != tables.end();
+        return std::ranges::find(tables, StringTables::PathOf(locale.code)) != tables.end();
     });
     return found;
 }
@@ -54,7 +54,7 @@ const std::vector<Locale>& Locales::Available() {
 }
 
 const Locale* Locales::Find(std::string_view code) {
-    const auto found = std::ranges::find(Available(), code, &Locale::Code);
+    const auto found = std::ranges::find(Available(), code, &Locale::code);
     return found == Available().end() ? nullptr : &*found;
 }
 

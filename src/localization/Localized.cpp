@@ -28,7 +28,7 @@ const StringTable* Ready() {
     state.loadingFor = locale;
     // Whoever asked gets a table that comes at once; only a later one is announced.
     auto isImmediate = std::make_shared<bool>(true);
-    StringTables::Load(locale->Code, [locale, isImmediate](StringTableRef loaded) {
+    StringTables::Load(locale->code, [locale, isImmediate](StringTableRef loaded) {
         if (Now().loadingFor != locale) return;  // another language was selected meanwhile
         Now().loadingFor = nullptr;
         Now().table = std::move(loaded);

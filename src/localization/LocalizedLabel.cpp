@@ -12,9 +12,9 @@ void LocalizedLabel::Enabled() {
 }
 
 void LocalizedLabel::Apply() {
-    if (Key.empty()) return;
+    if (key.empty()) return;
     if (!label) label = node->Find<Label>();
-    if (label) label->SetText(Localized::Get(Key));
+    if (label) label->SetText(Localized::Get(key));
 }
 
 }  // namespace tovrik

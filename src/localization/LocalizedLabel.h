@@ -12,10 +12,10 @@ class Label;
 class LocalizedLabel final : public Component {
 public:
     explicit LocalizedLabel(std::string key = "", std::string source = "")
-        : Key(std::move(key)), Source(std::move(source)) {}
+        : key(std::move(key)), source(std::move(source)) {}
 
-    std::string Key;     // a screen that shows a text of its own clears it
-    std::string Source;  // a text kept beside the key; nothing reads it in the game
+    std::string key;     // a screen that shows a text of its own clears it
+    std::string source;  // a text kept beside the key; nothing reads it in the game
     void Apply();
 
 private:

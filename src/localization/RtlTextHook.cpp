@@ -13,7 +13,7 @@ static Subscription& Listening() {
     return listening;
 }
 
-void RtlTextHook::Install() { Listening() = Label::changed.On(&RtlTextHook::OnTextChanged); }
+void RtlTextHook::Install() { Listening() = Label::Changed.On(&RtlTextHook::OnTextChanged); }
 
 void RtlTextHook::ResetState() { Listening() = {}; }
 

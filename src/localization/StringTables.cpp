@@ -61,7 +61,7 @@ void Start(const std::string& code, std::function<void(StringTableRef)> done) {
 void FetchAll() {
     if (std::exchange(Current().isFetchingAll, true)) return;
     for (const Locale& locale : Locales::Available())
-        if (!Current().tables.contains(locale.Code)) Start(locale.Code, [](const StringTableRef&) {});
+        if (!Current().tables.contains(locale.code)) Start(locale.code, [](const StringTableRef&) {});
 }
 
 // Hands over, once a frame, what workers have read.

@@ -38,8 +38,8 @@ bool FriendServices::OpenAddFriend(const std::string& platformId) {
 
 bool FriendPresenceOrder::operator()(const FriendPresence& a, const FriendPresence& b) const {
     if (a.CanJoin() != b.CanJoin()) return a.CanJoin();
-    if (a.State != b.State) return a.State < b.State;
-    return CompareNames(a.Name, b.Name) < 0;
+    if (a.state != b.state) return a.state < b.state;
+    return CompareNames(a.name, b.name) < 0;
 }
 
 }  // namespace tovrik

@@ -10,17 +10,17 @@
 namespace tovrik {
 
 struct PlatformFriend {
-    std::string Id, Name;
-    bool InGame = false;  // plays this game right now
+    std::string id, name;
+    bool inGame = false;  // plays this game right now
 };
 
 enum class FriendState : std::uint8_t { InLobby = 0, InGame = 1, Playing = 2, Online = 3, Offline = 4 };
 
 struct FriendPresence {
-    std::string Id, Name;
-    FriendState State = FriendState::Offline;
-    std::string JoinCode;  // a room the friend offers to join
-    bool CanJoin() const { return !JoinCode.empty(); }
+    std::string id, name;
+    FriendState state = FriendState::Offline;
+    std::string joinCode;  // a room the friend offers to join
+    bool CanJoin() const { return !joinCode.empty(); }
 };
 
 class IFriendService {

@@ -31,8 +31,8 @@ bool WorkshopFreshness::Within(std::uint32_t stamp, std::int64_t now) {
 
 WorkshopBadge WorkshopFreshness::For(const WorkshopEntry& entry) {
     const std::int64_t now = Clock::UtcNow().UnixSeconds();
-    if (Within(entry.PublishedAt, now)) return WorkshopBadge::New;
-    if (entry.PublishedAt < entry.UpdatedAt && Within(entry.UpdatedAt, now)) return WorkshopBadge::Updated;
+    if (Within(entry.publishedAt, now)) return WorkshopBadge::New;
+    if (entry.publishedAt < entry.updatedAt && Within(entry.updatedAt, now)) return WorkshopBadge::Updated;
     return WorkshopBadge::None;
 }
 

@@ -11,39 +11,39 @@
 namespace tovrik {
 
 struct WorkshopEntry {
-    std::string Id;
-    std::string Title;
-    std::string Author;
-    std::uint64_t AuthorId = 0;
-    std::int64_t SizeBytes = 0;  // 0 or less: unknown
-    int SoundCount = 0;
-    bool Installed = false;
-    std::uint32_t UpVotes = 0;
-    std::uint64_t Subscriptions = 0;
-    std::string PreviewUrl;
-    std::uint32_t PublishedAt = 0;  // Unix seconds; 0: never
-    std::uint32_t UpdatedAt = 0;
+    std::string id;
+    std::string title;
+    std::string author;
+    std::uint64_t authorId = 0;
+    std::int64_t sizeBytes = 0;  // 0 or less: unknown
+    int soundCount = 0;
+    bool installed = false;
+    std::uint32_t upVotes = 0;
+    std::uint64_t subscriptions = 0;
+    std::string previewUrl;
+    std::uint32_t publishedAt = 0;  // Unix seconds; 0: never
+    std::uint32_t updatedAt = 0;
     bool operator==(const WorkshopEntry&) const = default;
 };
 
 struct WorkshopCreator {
-    std::uint64_t SteamId = 0;
-    std::string Name;
-    int Packs = 0;
-    std::uint64_t Subscriptions = 0;
-    std::string PreviewUrl;
+    std::uint64_t steamId = 0;
+    std::string name;
+    int packs = 0;
+    std::uint64_t subscriptions = 0;
+    std::string previewUrl;
 };
 
 struct WorkshopPage {
     static constexpr int Size = 50;
     WorkshopPage() = default;
     WorkshopPage(std::vector<WorkshopEntry> entries, int total, int number)
-        : Entries(std::move(entries)), Total(total), Number(number < 2 ? 1 : number) {}
+        : entries(std::move(entries)), total(total), number(number < 2 ? 1 : number) {}
 
-    std::vector<WorkshopEntry> Entries;
-    int Total = 0;   // over all pages
-    int Number = 1;  // from 1
-    int PageCount() const { return CountFor(Total); }
+    std::vector<WorkshopEntry> entries;
+    int total = 0;   // over all pages
+    int number = 1;  // from 1
+    int PageCount() const { return CountFor(total); }
     static int CountFor(int total) { return total > Size ? (total + Size - 1) / Size : 1; }
 };
 
@@ -51,17 +51,17 @@ enum class WorkshopSort : std::uint8_t { Recent = 0, Popular = 1 };
 enum class WorkshopBadge : std::uint8_t { None = 0, New = 1, Updated = 2 };
 
 struct WorkshopPublishRequest {
-    std::string Folder, Title, Description, PreviewFile;
-    bool Public = true;
-    std::string ExistingItemId;  // empty for a new item
-    int SoundCount = 0;
+    std::string folder, title, description, previewFile;
+    bool isPublic = true;
+    std::string existingItemId;  // empty for a new item
+    int soundCount = 0;
 };
 
 struct WorkshopPublishResult {
-    bool Success = false;
-    std::string Message;  // shown to the player
-    std::string PublishedFileId;
-    bool NeedsAgreement = false;  // the author must accept the platform's agreement first
+    bool success = false;
+    std::string message;  // shown to the player
+    std::string publishedFileId;
+    bool needsAgreement = false;  // the author must accept the platform's agreement first
 };
 
 // Every callback is called exactly once, possibly later.

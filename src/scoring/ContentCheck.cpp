@@ -103,17 +103,17 @@ ContentVerdict ContentCheck::Evaluate(const AudioSamplesRef& reference, const Au
     try {
         PhoneticReadingRef wanted = ReadReference(reference);
         if (!wanted) return ContentVerdict::Skipped();
-        ContentVerdict verdict{.Checked = true, .ReferenceConfidence = wanted->Confidence, .Similarity = -1};
-        float weight = Ramp(wanted->Confidence, settings->contentConfidenceLow, settings->contentConfidenceHigh);
+        ContentVerdict verdict{.checked = true, .referenceConfidence = wanted->confidence, .similarity = -1};
+        float weight = Ramp(wanted->confidence, settings->contentConfidenceLow, settings->contentConfidenceHigh);
         if (!(weight > 0)) return verdict;
 
         std::shared_ptr<IContentJudge> judge = ContentJudges::Current();
         PhoneticReadingRef said = judge ? judge->Read(Prepare(attempt)) : nullptr;
         if (!said) return ContentVerdict::Skipped();
-        verdict.Weight = weight;
-        verdict.Similarity = Similarity(*wanted, *said, settings->contentDtwBand);
-        float right = Ramp(verdict.Similarity, settings->contentSimilarityFloor, settings->contentSimilarityFull);
-        verdict.Multiplier = 1 - weight * (1 - right);
+        verdict.weight = weight;
+        verdict.similarity = Similarity(*wanted, *said, settings->contentDtwBand);
+        float right = Ramp(verdict.similarity, settings->contentSimilarityFloor, settings->contentSimilarityFull);
+        verdict.multiplier = 1 - weight * (1 - right);
         return verdict;
     } catch (const std::exception& failure) {
         Log::Warning(std::string("[Contenu] Analyse impossible, note sans juge de contenu : ") + failure.what());
@@ -138,10 +138,10 @@ AudioSamplesRef ContentCheck::Prepare(const AudioSamplesRef& source) {
 }
 
 float ContentCheck::Similarity(const PhoneticReading& a, const PhoneticReading& b, float band) {
-    int n = static_cast<int>(a.Frames.size()), m = static_cast<int>(b.Frames.size());
+    int n = static_cast<int>(a.frames.size()), m = static_cast<int>(b.frames.size());
     if (n == 0 || m == 0) return 0;
     int reach = std::max(ToInt32(static_cast<float>(std::max(n, m)) * band), std::abs(n - m) + 1);
-    std::vector<Alignment> before(b.Frames.size() + 1), now(before.size());
+    std::vector<Alignment> before(b.frames.size() + 1), now(before.size());
     before[0].cost = 0;
     for (int i = 1; i <= n; ++i) {
         std::ranges::fill(now, Alignment());
@@ -150,7 +150,7 @@ float ContentCheck::Similarity(const PhoneticReading& a, const PhoneticReading& 
         for (int j = std::max(1, centre - reach); j <= last; ++j) {
             auto at = static_cast<std::size_t>(j);
             const Alignment& best = Better(Better(before[at - 1], before[at]), now[at - 1]);
-            double difference = 1 - Dot(a.Frames[static_cast<std::size_t>(i - 1)], b.Frames[at - 1]);
+            double difference = 1 - Dot(a.frames[static_cast<std::size_t>(i - 1)], b.frames[at - 1]);
             now[at] = {best.cost + difference, best.length + 1};
         }
         std::swap(before, now);

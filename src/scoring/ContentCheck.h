@@ -10,11 +10,11 @@
 namespace tovrik {
 
 struct ContentVerdict {
-    bool Checked = false;           // the reference was read, even if it weighs nothing
-    float ReferenceConfidence = 0;  // 0 to 1, as are the others
-    float Weight = 0;
-    float Similarity = 0;  // -1 when the reference weighs nothing, so that the take wasn't read
-    float Multiplier = 1;  // of the score
+    bool checked = false;           // the reference was read, even if it weighs nothing
+    float referenceConfidence = 0;  // 0 to 1, as are the others
+    float weight = 0;
+    float similarity = 0;  // -1 when the reference weighs nothing, so that the take wasn't read
+    float multiplier = 1;  // of the score
 
     static ContentVerdict Skipped() { return {}; }
     bool operator==(const ContentVerdict&) const = default;

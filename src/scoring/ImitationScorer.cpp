@@ -37,18 +37,18 @@ ScoreResult ImitationScorer::Score(const AudioSamplesRef& reference, const Audio
         return ScoreResult::Zero(attemptProfile.frames.empty(), referenceProfile.frames.empty());
 
     ScoreResult result;
-    result.RawCost = AlignmentCost(referenceProfile, attemptProfile, s);
-    if (result.RawCost == Dtw::NoPath) return ScoreResult::Zero(false, true);
-    result.ReferenceAttacks = referenceProfile.CountAttacks(s);
-    result.AttemptAttacks = attemptProfile.CountAttacks(s);
-    result.LongSoundBonus = LongSoundLeniency(preparedReference->Duration(), s);
-    result.Content = checkContent ? ContentCheck::Evaluate(reference, attempt, settings) : ContentVerdict::Skipped();
+    result.rawCost = AlignmentCost(referenceProfile, attemptProfile, s);
+    if (result.rawCost == Dtw::NoPath) return ScoreResult::Zero(false, true);
+    result.referenceAttacks = referenceProfile.CountAttacks(s);
+    result.attemptAttacks = attemptProfile.CountAttacks(s);
+    result.longSoundBonus = LongSoundLeniency(preparedReference->Duration(), s);
+    result.content = checkContent ? ContentCheck::Evaluate(reference, attempt, settings) : ContentVerdict::Skipped();
 
-    float score = CostToScore(result.RawCost, s, result.LongSoundBonus);
+    float score = CostToScore(result.rawCost, s, result.longSoundBonus);
     score *= DurationFactor(preparedReference->Duration(), preparedAttempt->Duration(), s);
-    score *= AttackFactor(result.ReferenceAttacks, result.AttemptAttacks, s, result.Content);
+    score *= AttackFactor(result.referenceAttacks, result.attemptAttacks, s, result.content);
     score *= RegisterFactor(referenceProfile.medianPitchOctaves, attemptProfile.medianPitchOctaves, s);
-    result.Score = std::clamp(result.Content.Multiplier * score, 0.0f, 100.0f);
+    result.score = std::clamp(result.content.multiplier * score, 0.0f, 100.0f);
     return result;
 }
 
@@ -109,8 +109,8 @@ float ImitationScorer::AttackFactor(int referenceAttacks, int attemptAttacks, co
     auto difference = static_cast<float>(std::abs(referenceAttacks - attemptAttacks));
     float factor = Factor(difference, settings.attackTolerance, settings.attackPenaltyWeight);
     // Where the words were compared, the rhythm of the syllables has been heard already.
-    if (settings.contentSoftensAttacks && content.Checked)
-        factor += (1 - factor) * std::clamp(content.Weight, 0.0f, 1.0f);
+    if (settings.contentSoftensAttacks && content.checked)
+        factor += (1 - factor) * std::clamp(content.weight, 0.0f, 1.0f);
     return factor;
 }
 

@@ -15,15 +15,15 @@ namespace tovrik {
 struct ScoreResult {
     static constexpr float NoCost = std::numeric_limits<float>::max();
 
-    float Score = 0;         // not rounded
-    float RawCost = NoCost;  // of the alignment
-    bool WasSilent = false;  // the take
-    bool Failed = false;     // no score could be computed
-    int ReferenceAttacks = 0, AttemptAttacks = 0;
-    float LongSoundBonus = 0;  // the leniency that a long reference earned
-    ContentVerdict Content{.Multiplier = 0};
+    float score = 0;         // not rounded
+    float rawCost = NoCost;  // of the alignment
+    bool wasSilent = false;  // the take
+    bool failed = false;     // no score could be computed
+    int referenceAttacks = 0, attemptAttacks = 0;
+    float longSoundBonus = 0;  // the leniency that a long reference earned
+    ContentVerdict content{.multiplier = 0};
 
-    static ScoreResult Zero(bool silent, bool failed) { return {.WasSilent = silent, .Failed = failed}; }
+    static ScoreResult Zero(bool silent, bool failed) { return {.wasSilent = silent, .failed = failed}; }
 };
 
 class ImitationScorer {

@@ -36,11 +36,11 @@ PhoneticReadingRef PhoneticReading::FromLogProbs(std::span<const float> logProbs
             ++confident;
         }
         if (!(mass > massFloor)) continue;
-        std::vector<float>& unit = reading->Frames.emplace_back(phones.size());
+        std::vector<float>& unit = reading->frames.emplace_back(phones.size());
         double length = std::sqrt(std::max(squares, 1e-20));
         std::ranges::transform(phones, unit.begin(), [length](double p) { return static_cast<float>(p / length); });
     }
-    if (confident > 0) reading->Confidence = static_cast<float>(confidence / confident);
+    if (confident > 0) reading->confidence = static_cast<float>(confidence / confident);
     return reading;
 }
 

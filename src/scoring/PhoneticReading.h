@@ -11,10 +11,10 @@ using PhoneticReadingRef = std::shared_ptr<const PhoneticReading>;
 
 class PhoneticReading {
 public:
-    std::vector<std::vector<float>> Frames;
-    float Confidence = 0;  // mean probability of the moments in which a phone was the likeliest
+    std::vector<std::vector<float>> frames;
+    float confidence = 0;  // mean probability of the moments in which a phone was the likeliest
 
-    bool IsEmpty() const { return Frames.empty(); }
+    bool IsEmpty() const { return frames.empty(); }
 
     // `logProbs` holds `frames` rows of `vocab` natural logarithms. Tokens in `skip` are no phones. Moments whose
     // phones together are no likelier than `massFloor` are left out.

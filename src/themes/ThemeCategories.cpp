@@ -12,24 +12,24 @@
 namespace tovrik {
 
 bool ThemeCategory::ShownHere() const {
-    if (Platform == CategoryPlatform::All) return true;
-    return (Platform == CategoryPlatform::Mobile) == AppPlatform::IsMobile;
+    if (platform == CategoryPlatform::All) return true;
+    return (platform == CategoryPlatform::Mobile) == AppPlatform::IsMobile;
 }
 
 std::string ThemeCategory::DisplayName() const {
     if (const Locale* locale = Localized::Current()) {
-        const std::string& code = locale->Code;
+        const std::string& code = locale->code;
         if (const auto exact = names.find(code); exact != names.end()) return exact->second;
         if (const std::size_t hyphen = code.find('-'); hyphen != std::string::npos && hyphen > 0) {
             if (const auto plain = names.find(code.substr(0, hyphen)); plain != names.end()) return plain->second;
         }
     }
-    return DefaultName.empty() ? Slug : DefaultName;
+    return defaultName.empty() ? slug : defaultName;
 }
 
 std::string ThemeCategory::AdminLabel() const {
-    if (Platform == CategoryPlatform::All) return DisplayName();
-    return DisplayName() + " [" + (Platform == CategoryPlatform::Pc ? "PC" : "Mobile") + "]";
+    if (platform == CategoryPlatform::All) return DisplayName();
+    return DisplayName() + " [" + (platform == CategoryPlatform::Pc ? "PC" : "Mobile") + "]";
 }
 
 void ThemeCategories::Refresh(bool force) {
@@ -40,7 +40,7 @@ void ThemeCategories::Refresh(bool force) {
     backend->FetchThemeCategories([](std::optional<std::vector<ThemeCategory>> answer) {
         isLoading = false;
         if (!answer) return;
-        std::ranges::stable_sort(*answer, {}, [](const ThemeCategory& c) { return std::tuple(c.SortOrder, c.Id); });
+        std::ranges::stable_sort(*answer, {}, [](const ThemeCategory& c) { return std::tuple(c.sortOrder, c.id); });
         Simulate(*std::move(answer));
     });
 }
@@ -52,25 +52,25 @@ std::vector<ThemeCategory> ThemeCategories::ShownHere() {
 }
 
 const ThemeCategory* ThemeCategories::Find(int id) {
-    const auto found = std::ranges::find(all, id, &ThemeCategory::Id);
+    const auto found = std::ranges::find(all, id, &ThemeCategory::id);
     return found == all.end() ? nullptr : &*found;
 }
 
 const ThemeCategory* ThemeCategories::FindBySlug(std::string_view slug) {
-    const auto found = slug.empty() ? all.end() : std::ranges::find(all, slug, &ThemeCategory::Slug);
+    const auto found = slug.empty() ? all.end() : std::ranges::find(all, slug, &ThemeCategory::slug);
     return found == all.end() ? nullptr : &*found;
 }
 
 bool ThemeCategories::IsPinnedIn(int categoryId, const std::string& itemId) {
     const ThemeCategory* category = Find(categoryId);
-    return category && std::ranges::find(category->Ids, itemId) != category->Ids.end();
+    return category && std::ranges::find(category->ids, itemId) != category->ids.end();
 }
 
 void ThemeCategories::SetPinnedLocally(int categoryId, const std::string& itemId, bool pinned) {
-    const auto category = std::ranges::find(all, categoryId, &ThemeCategory::Id);
+    const auto category = std::ranges::find(all, categoryId, &ThemeCategory::id);
     if (category == all.end() || itemId.empty()) return;
-    std::erase(category->Ids, itemId);
-    if (pinned) category->Ids.insert(category->Ids.begin(), itemId);
+    std::erase(category->ids, itemId);
+    if (pinned) category->ids.insert(category->ids.begin(), itemId);
     Changed.Raise();
 }
 

@@ -14,12 +14,12 @@ namespace tovrik {
 enum class CategoryPlatform : std::uint8_t { All = 0, Pc = 1, Mobile = 2 };
 
 struct ThemeCategory {
-    int Id = 0;
-    std::string Slug;         // stable short name, such as "halloween"
-    std::string DefaultName;  // when no translation applies
-    CategoryPlatform Platform = CategoryPlatform::All;
-    int SortOrder = 0;
-    std::vector<std::string> Ids;              // workshop ids of the pinned packs, front first
+    int id = 0;
+    std::string slug;         // stable short name, such as "halloween"
+    std::string defaultName;  // when no translation applies
+    CategoryPlatform platform = CategoryPlatform::All;
+    int sortOrder = 0;
+    std::vector<std::string> ids;              // workshop ids of the pinned packs, front first
     std::map<std::string, std::string> names;  // by language code
 
     bool ShownHere() const;

@@ -21,11 +21,11 @@ void ThemeStats::Refresh(bool force) {
         byItem.clear();
         for (const ThemeStatRow& row : *rows) {
             if (row.id.empty()) continue;
-            byItem[row.id] = {.Likes = std::max(0, row.likes),
-                              .Reports = std::max(0, row.reports),
-                              .Pinned = row.pinned != 0,
-                              .Hidden = row.hidden != 0,
-                              .HiddenMobile = row.hiddenMobile != 0};
+            byItem[row.id] = {.likes = std::max(0, row.likes),
+                              .reports = std::max(0, row.reports),
+                              .pinned = row.pinned != 0,
+                              .hidden = row.hidden != 0,
+                              .hiddenMobile = row.hiddenMobile != 0};
         }
         loadedAt = Moment::Now();
         StampHidden();
@@ -40,13 +40,13 @@ ThemeStats::Entry ThemeStats::For(const std::string& itemId) {
 
 bool ThemeStats::IsHidden(const std::string& itemId) {
     const Entry entry = For(itemId);
-    return entry.Hidden || (AppPlatform::IsMobile && entry.HiddenMobile);
+    return entry.hidden || (AppPlatform::IsMobile && entry.hiddenMobile);
 }
 
 float ThemeStats::Popularity(std::uint64_t subscriptions, const std::string& itemId) {
     const Entry entry = For(itemId);
     const float audience = std::log10(static_cast<float>(subscriptions) + 2.0f);
-    const float likes = static_cast<float>(entry.Likes), reports = static_cast<float>(entry.Reports);
+    const float likes = static_cast<float>(entry.likes), reports = static_cast<float>(entry.reports);
     return audience * ((likes + 1.0f) / (likes + reports + 2.0f) + 0.5f);
 }
 
@@ -59,8 +59,8 @@ void ThemeStats::SortPopular(std::vector<WorkshopEntry>& entries) {
     std::vector<Ranked> ranked;
     ranked.reserve(entries.size());
     for (WorkshopEntry& entry : entries) {
-        const bool isPinned = IsPinned(entry.Id);
-        const float popularity = Popularity(entry.Subscriptions, entry.Id);
+        const bool isPinned = IsPinned(entry.id);
+        const float popularity = Popularity(entry.subscriptions, entry.id);
         ranked.push_back({isPinned, popularity, std::move(entry)});
     }
     std::ranges::stable_sort(ranked, [](const Ranked& a, const Ranked& b) {
@@ -71,15 +71,15 @@ void ThemeStats::SortPopular(std::vector<WorkshopEntry>& entries) {
 
 void ThemeStats::SetPinnedLocally(const std::string& itemId, bool pinned) {
     if (itemId.empty()) return;
-    byItem[itemId].Pinned = pinned;
+    byItem[itemId].pinned = pinned;
     Changed.Raise();
 }
 
 void ThemeStats::SetHiddenLocally(const std::string& itemId, bool hidden, bool hiddenMobile) {
     if (itemId.empty()) return;
     Entry& entry = byItem[itemId];
-    entry.Hidden = hidden;
-    entry.HiddenMobile = hiddenMobile;
+    entry.hidden = hidden;
+    entry.hiddenMobile = hiddenMobile;
     StampHidden();
     Changed.Raise();
 }

@@ -16,10 +16,10 @@ struct WorkshopEntry;
 class ThemeStats {
 public:
     struct Entry {
-        int Likes = 0, Reports = 0;
-        bool Pinned = false;
-        bool Hidden = false;  // on every platform
-        bool HiddenMobile = false;
+        int likes = 0, reports = 0;
+        bool pinned = false;
+        bool hidden = false;  // on every platform
+        bool hiddenMobile = false;
     };
     static constexpr double StaleSeconds = 30;
 
@@ -28,10 +28,10 @@ public:
     static void Refresh(bool force = false);  // nothing while an answer is awaited, or while the last one is fresh
 
     static Entry For(const std::string& itemId);  // of an unknown pack: nothing said
-    static bool IsPinned(const std::string& itemId) { return For(itemId).Pinned; }
+    static bool IsPinned(const std::string& itemId) { return For(itemId).pinned; }
     static bool IsHidden(const std::string& itemId);  // in this build
-    static bool IsHiddenEverywhere(const std::string& itemId) { return For(itemId).Hidden; }
-    static bool IsHiddenOnMobile(const std::string& itemId) { return For(itemId).HiddenMobile; }
+    static bool IsHiddenEverywhere(const std::string& itemId) { return For(itemId).hidden; }
+    static bool IsHiddenOnMobile(const std::string& itemId) { return For(itemId).hiddenMobile; }
     static std::int32_t HiddenSignature() { return hiddenSignature; }  // another one: other packs are hidden here
 
     static float Popularity(std::uint64_t subscriptions, const std::string& itemId);

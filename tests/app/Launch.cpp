@@ -37,7 +37,7 @@ struct ProgramStart : CleanProcess {
         EXPECT_EQ(SceneLoader::ActiveScene(), SceneNames::MainMenu);
         EXPECT_EQ(ScreenFader::Instance()->Progress(), 1);
         playerId = GameSession::Instance()->LocalPlayerId();
-        language = Localized::Current() ? Localized::Current()->Code : "";
+        language = Localized::Current() ? Localized::Current()->code : "";
         return world.realTime;
     }
     std::string playerId, language;

@@ -30,7 +30,7 @@ std::vector<Rendered> rendered;
 
 std::vector<MalusApplied> List(std::initializer_list<MalusType> types) {
     std::vector<MalusApplied> maluses;
-    for (MalusType type : types) maluses.push_back({.Type = type});
+    for (MalusType type : types) maluses.push_back({.type = type});
     return maluses;
 }
 

@@ -15,7 +15,7 @@ struct AccountsTest : BackendFixture {
     const AccountResult noAnswer = AccountResult::Failed("(no answer)");
     AccountResult result = noAnswer;
     TovrikAccounts::OnResult keep = [this](const AccountResult& given) {
-        EXPECT_EQ(result.Error, noAnswer.Error) << "answered twice";
+        EXPECT_EQ(result.error, noAnswer.error) << "answered twice";
         result = given;
     };
 
@@ -38,7 +38,7 @@ struct AccountsTest : BackendFixture {
 TEST_F(AccountsTest, AReinstalledGameFindsItsAccountAgain) {
     Accounts().ClaimWithHandle("Anna", keep);
     Settle();
-    EXPECT_TRUE(result.Success);
+    EXPECT_TRUE(result.success);
     const std::string id = MobileAccount::Id();
     EXPECT_EQ(MobileAccount::Handle(), "Anna");
     EXPECT_EQ(Bound(), id);
@@ -60,7 +60,7 @@ TEST_F(AccountsTest, OnlyAClaimThatSendsTheDeviceKeyBindsTheDevice) {
     AnswerWith(Login, R"({"success":true,"accountId":")" + anna.id + R"(","token":")" + anna.token + "\"}");
     Accounts().LoginWithDiscord("code", "game://back", keep);
     Settle();
-    EXPECT_TRUE(result.Success);
+    EXPECT_TRUE(result.success);
     EXPECT_EQ(MobileAccount::Handle(), anna.id) << "the id stands in for a missing handle";
     EXPECT_EQ(Bound(), "");
 
@@ -77,7 +77,7 @@ TEST_F(AccountsTest, AnAccountIsStoredWholeOrNotAtAll) {
     AnswerWith(Claim, R"({"success":true,"accountId":"b2","handle":"Ben","needsHandle":true})");
     Accounts().ClaimWithDiscord("code", "game://back", "", keep);
     Settle();
-    EXPECT_TRUE(result.Success && result.NeedsHandle);
+    EXPECT_TRUE(result.success && result.needsHandle);
     EXPECT_EQ(MobileAccount::Id(), anna.id);
     EXPECT_EQ(MobileAccount::Handle(), "Anna");
     EXPECT_EQ(Sent(Claim, "handle"), "(absent)");
@@ -85,7 +85,7 @@ TEST_F(AccountsTest, AnAccountIsStoredWholeOrNotAtAll) {
 
 TEST_F(AccountsTest, ANewHandleIsKeptOnlyOnceTheBackendHasIt) {
     Accounts().SetHandle("Anna", keep);
-    EXPECT_EQ(result.Error, AccountErrors::NotFound) << "without an account there is nothing to ask";
+    EXPECT_EQ(result.error, AccountErrors::NotFound) << "without an account there is nothing to ask";
 
     server.AddAccount({.handle = "Ben"});
     SignIn("Anna");
@@ -93,7 +93,7 @@ TEST_F(AccountsTest, ANewHandleIsKeptOnlyOnceTheBackendHasIt) {
         result = noAnswer;
         Accounts().SetHandle(handle, keep);
         Settle();
-        EXPECT_EQ(result.Error, error);
+        EXPECT_EQ(result.error, error);
     }
     EXPECT_EQ(MobileAccount::Handle(), "Zoé");
 }
@@ -106,7 +106,7 @@ TEST_F(AccountsTest, BadAnswersChangeNoAccount) {
         const bool isEmptySuccess = trouble == Trouble::WrongTypes;
         const auto expect = [&](const char* operation, const std::string& error) {
             SCOPED_TRACE(operation);
-            EXPECT_EQ(result.Error, error);
+            EXPECT_EQ(result.error, error);
             result = noAnswer;
         };
 
@@ -148,7 +148,7 @@ TEST_F(AccountsTest, AnswersThatCannotBeReadAreLoggedWithoutTokens) {
         AnswerWith(Claim, body);
         Accounts().ClaimWithHandle("Anna", keep);
         Settle();
-        EXPECT_EQ(result.Error, "server_error");
+        EXPECT_EQ(result.error, "server_error");
         EXPECT_TRUE(log.Has(LogLevel::Warning, "[Compte] creation de compte : reponse illisible ("));
         EXPECT_TRUE(log.Has("). Corps recu : " + shown));
         EXPECT_FALSE(log.Has("s3cr"));
@@ -161,18 +161,18 @@ TEST_F(AccountsTest, HandlesAreCheckedWithTheBackend) {
     server.AddAccount({.handle = "Ben"});
     HandleCheck check;
     const auto ask = [&](const char* handle) {
-        check = {.Error = "(no answer)"};
+        check = {.error = "(no answer)"};
         Accounts().CheckHandle(handle, [&](const HandleCheck& given) { check = given; });
         Settle();
         return check;
     };
-    EXPECT_EQ(ask("").Error, "handle_invalid");
+    EXPECT_EQ(ask("").error, "handle_invalid");
     EXPECT_EQ(server.Requests(Check), 0);
-    EXPECT_TRUE(ask("Anna").Available);
-    EXPECT_EQ(ask("Ben").Error, "handle_taken");
-    EXPECT_TRUE(check.Reached);
+    EXPECT_TRUE(ask("Anna").available);
+    EXPECT_EQ(ask("Ben").error, "handle_taken");
+    EXPECT_TRUE(check.reached);
     server.Inject({.operation = Check, .status = 503});
-    EXPECT_FALSE(ask("Anna").Reached);
+    EXPECT_FALSE(ask("Anna").reached);
 }
 
 TEST_F(AccountsTest, ADeletionTakesTheWholeSaveWithIt) {
@@ -186,7 +186,7 @@ TEST_F(AccountsTest, ADeletionTakesTheWholeSaveWithIt) {
         if (*body) AnswerWith(Delete, body);
         Accounts().DeleteAccount(keep);
         Settle();
-        EXPECT_TRUE(result.Success);
+        EXPECT_TRUE(result.success);
         EXPECT_FALSE(MobileAccount::HasCredentials());
         EXPECT_FALSE(GameSession::HasPlatformIdentity());
         EXPECT_FALSE(DiscordReward::Unlocked());
@@ -194,7 +194,7 @@ TEST_F(AccountsTest, ADeletionTakesTheWholeSaveWithIt) {
     }
     result = noAnswer;
     Accounts().DeleteAccount(keep);
-    EXPECT_TRUE(result.Success) << "without an account, only the save is left to erase";
+    EXPECT_TRUE(result.success) << "without an account, only the save is left to erase";
     EXPECT_EQ(server.Requests(Delete), 2);
 }
 
@@ -203,7 +203,7 @@ TEST_F(AccountsTest, ARefusedDeletionLeavesEverything) {
     AnswerWith(Delete, R"({"success":false,"error":"rate_limited","message":"Later"})");
     Accounts().DeleteAccount(keep);
     Settle();
-    EXPECT_EQ(result.Error, AccountErrors::RateLimited);
+    EXPECT_EQ(result.error, AccountErrors::RateLimited);
     EXPECT_TRUE(MobileAccount::HasCredentials());
     EXPECT_TRUE(log.Has(LogLevel::Warning, "Suppression refusee : rate_limited. Motif du serveur : Later"));
 }
@@ -217,7 +217,7 @@ TEST_F(AccountsTest, ADeletionAskedTwiceSparesTheNextAccount) {
     const BackendAccount next = SignIn("Zoé");
     Settle();
     EXPECT_EQ(MobileAccount::Id(), next.id);
-    EXPECT_TRUE(result.Success);
+    EXPECT_TRUE(result.success);
 }
 
 TEST_F(AccountsTest, EveryErrorHasAText) {

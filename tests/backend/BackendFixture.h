@@ -46,7 +46,7 @@ protected:
         MobileAccount::ResetState();
         TovrikBackend::ResetConnectionState();
         EXPECT_TRUE(server.Start());
-        Deployment::SetForTests({.BackendBaseUrl = server.Url()});
+        Deployment::SetForTests({.backendBaseUrl = server.Url()});
     }
     ~BackendFixture() override {
         for (const std::string& token : tokens) EXPECT_FALSE(log.Has(token)) << "a token was logged";

@@ -18,7 +18,7 @@ struct DiscordLinkTest : BackendFixture {
 
     DiscordLinkTest() {
         SetDevice(device);
-        Deployment::SetForTests({.BackendBaseUrl = server.Url(), .DiscordInviteUrl = "https://discord.example/join"});
+        Deployment::SetForTests({.backendBaseUrl = server.Url(), .discordInviteUrl = "https://discord.example/join"});
     }
     IDiscordService& Discord() {
         if (!DiscordServices::Current()) DiscordWebLink::Install();

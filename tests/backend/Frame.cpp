@@ -72,7 +72,7 @@ TEST_F(ApiTest, NothingLeavesWithoutASafeAddress) {
     SignIn("Anna");
     for (const char* address : {"", "http://backend.example", "ftp://127.0.0.1"}) {
         SCOPED_TRACE(address);
-        Deployment::SetForTests({.BackendBaseUrl = address});
+        Deployment::SetForTests({.backendBaseUrl = address});
         Call({.operation = CheckBan, .sender = ApiSender::LocalPlayer});
         EXPECT_FALSE(answer) << "answered within the call";
         Settle();

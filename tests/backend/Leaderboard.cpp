@@ -35,7 +35,7 @@ TEST_F(LeaderboardTest, OneRequestServesAllWhoAsk) {
     EXPECT_EQ(answers, 3);
     EXPECT_EQ(Asked(), 2) << "one a scope";
     EXPECT_EQ(Sent(GetLeaderboard, "steamId"), "(absent)") << "nobody is signed in";
-    EXPECT_FALSE(Leaderboard::Cached(Scope::World)->Entries.empty());
+    EXPECT_FALSE(Leaderboard::Cached(Scope::World)->entries.empty());
 
     Frame(59);
     Fetch();
@@ -61,14 +61,14 @@ TEST_F(LeaderboardTest, FailuresGiveTheLastGoodPage) {
     Fetch();
     Settle();
     ASSERT_TRUE(page);
-    EXPECT_EQ(page->Me.rank, 0);
+    EXPECT_EQ(page->me.rank, 0);
     EXPECT_TRUE(log.Has("[Classement] World : 0 ligne(s), ma place 0 (0 victoire(s))."));
     for (const Trouble trouble :
          {Trouble::TimeOut, Trouble::Refused, Trouble::HttpError, Trouble::EmptyBody, Trouble::NotJson}) {
         page.reset();
         AskThrough(trouble, GetLeaderboard, [&] { Fetch(Scope::World, true); });
         ASSERT_TRUE(page) << trouble;
-        EXPECT_EQ(page->Season, "S1");
+        EXPECT_EQ(page->season, "S1");
     }
 }
 
@@ -77,11 +77,11 @@ TEST_F(LeaderboardTest, NobodySeesTheLineOfAnEarlierAccount) {
     server.Inject({.operation = GetLeaderboard, .times = 2, .body = R"({"success":true,"me":{"rank":3,"wins":9}})"});
     Fetch();
     Settle();
-    EXPECT_EQ(page->Me.rank, 3);
+    EXPECT_EQ(page->me.rank, 3);
     Fetch(Scope::World, true);
     SignIn("Ben");
     Settle();
-    EXPECT_EQ(page->Me.rank, 0);
+    EXPECT_EQ(page->me.rank, 0);
     Fetch();
     Settle();
     EXPECT_EQ(Asked(), 3) << "a page asked for by Anna isn't fresh for Ben";

@@ -50,7 +50,7 @@ TEST_F(Prizes, GoFromTheHostToTheWinner) {
     EXPECT_EQ(server.Requests(Script + "LaunchPrize"), 1);
     Transac().ReleasePrize();  // the host is in the menu, but the others still play
     Settle();
-    EXPECT_TRUE(Stored().Live);
+    EXPECT_TRUE(Stored().live);
     Transac().AwardPrize({ben.id, "eve," + anna.id});  // no guest's id names others
     Settle();
     EXPECT_FALSE(TovrikTransac::CurrentPrize());
@@ -94,7 +94,7 @@ TEST_F(Prizes, AnOldAnswerLeavesANewStake) {
         settle();
         Store("newer|ROOM|70|0");  // made while the backend was answering
         Settle();
-        EXPECT_EQ(Stored().Id, "newer");
+        EXPECT_EQ(Stored().id, "newer");
     }
 }
 
@@ -136,7 +136,7 @@ TEST_F(Prizes, AReleaseIsOverWhenTheBackendSaysSo) {
         Answer(Script + "ReleasePrize", one.answer);
         Transac().ReleasePrize();
         Settle();
-        EXPECT_EQ(Stored().Id, one.isKept ? "p" : "") << one.answer;
+        EXPECT_EQ(Stored().id, one.isKept ? "p" : "") << one.answer;
         EXPECT_EQ(refunds, one.refunds) << one.answer;
         EXPECT_EQ(RokiBucks::Balance(), 44) << one.answer;
     }
@@ -148,9 +148,9 @@ TEST_F(Prizes, AStoredStakeIsWholeOrNone) {
         EXPECT_FALSE(TovrikTransac::CurrentPrize()) << text;
     }
     Store("p|ROOM|50|1");
-    EXPECT_EQ(Stored().Room, "ROOM");
-    EXPECT_EQ(Stored().Amount, 50);
-    EXPECT_TRUE(Stored().Live);
+    EXPECT_EQ(Stored().room, "ROOM");
+    EXPECT_EQ(Stored().amount, 50);
+    EXPECT_TRUE(Stored().live);
 }
 
 TEST_F(Prizes, AShortBalanceIsShownAsItIs) {
@@ -201,7 +201,7 @@ TEST_F(Prizes, BadAnswersLoseNoStake) {
         AskThrough(trouble, Script + "ClaimSpotlightReward",
                    [&] { Transac().ClaimSpotlightReward([&](int amount) { bonus = amount; }); });
         EXPECT_EQ(stakes, std::vector{PrizeStakeResult::Failed});
-        EXPECT_EQ(Stored().Id, "p");
+        EXPECT_EQ(Stored().id, "p");
         EXPECT_EQ(won, 0);
         EXPECT_EQ(bonus, 0);
     }

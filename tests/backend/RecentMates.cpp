@@ -30,8 +30,8 @@ TEST_F(Mates, AreThoseThePlayerCanMeetAgain) {
     Refresh();
     ASSERT_EQ(RecentMates::All().size(), 1u);
     const RecentMates::Mate& ben = RecentMates::All()[0];
-    EXPECT_EQ(ben.Name, "Ben");
-    EXPECT_EQ(ben.Games, 3);
+    EXPECT_EQ(ben.name, "Ben");
+    EXPECT_EQ(ben.games, 3);
     Frame(90.5);
     EXPECT_EQ(ben.SecondsAgo(), 5'000'000'090);
 }

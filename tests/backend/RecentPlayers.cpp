@@ -20,7 +20,7 @@ struct Met : CleanProcess {
 
     static std::string Names() {
         std::string names;
-        for (const auto& entry : RecentPlayers::All()) names += entry.Id + "=" + entry.Name + " ";
+        for (const auto& entry : RecentPlayers::All()) names += entry.id + "=" + entry.name + " ";
         return names;
     }
     static void StartAgain() {
@@ -40,7 +40,7 @@ TEST_F(Met, TheLastOneComesFirstAndOnce) {
     EXPECT_EQ(Names(), "a=Anna b=Ben Bo ");
     for (int i = 0; i < 59; ++i) RecentPlayers::Note("new" + ToText(i), "New");
     EXPECT_EQ(RecentPlayers::All().size(), 60u);
-    EXPECT_EQ(RecentPlayers::All().back().Id, "a");
+    EXPECT_EQ(RecentPlayers::All().back().id, "a");
 }
 
 TEST_F(Met, WhatWouldBreakTheListIsRefused) {
@@ -48,7 +48,7 @@ TEST_F(Met, WhatWouldBreakTheListIsRefused) {
     EXPECT_EQ(changes, 0);
     Settings::SetText(RecentPlayers::Key, "5|a|Ann\n\n6|b\nsoon|c|Cy\n-1|f|Flo\n7|d|D|e");
     EXPECT_EQ(Names(), "a=Ann d=D|e ");
-    EXPECT_EQ(RecentPlayers::All().front().PlayedAt.ticks, 5);
+    EXPECT_EQ(RecentPlayers::All().front().playedAt.ticks, 5);
 }
 
 TEST_F(Met, TheyAreForgottenWithTheSave) {

@@ -121,16 +121,16 @@ TEST_F(RoomsTest, AnInvitationCodeIsReadSharedAndRedeemed) {
         return Ask<Result>([&](auto done) { backend.RedeemInviteCode(code, done); });
     };
     const auto state = [&] { return *Ask<InviteCodeState>([&](auto done) { backend.FetchInviteCode(done); }); };
-    EXPECT_FALSE(state().Ok);
+    EXPECT_FALSE(state().ok);
     EXPECT_EQ(redeem("X"), Result::Unreachable);
 
     SignIn("Anna");
-    EXPECT_TRUE(state().Ok);
-    EXPECT_NE(state().Code, "");
-    EXPECT_EQ(Ask<std::string>([&](auto done) { backend.ShareInviteCode(done); }), state().Code);
+    EXPECT_TRUE(state().ok);
+    EXPECT_NE(state().code, "");
+    EXPECT_EQ(Ask<std::string>([&](auto done) { backend.ShareInviteCode(done); }), state().code);
     EXPECT_EQ(redeem("MILOU7"), Result::Granted);
     EXPECT_EQ(redeem("MILOU7"), Result::Already);
-    EXPECT_EQ(state().RedeemedCode, "MILOU7");
+    EXPECT_EQ(state().redeemedCode, "MILOU7");
     const std::pair<const char*, Result> refusals[] = {{"unknown", Result::Unknown},
                                                        {"used", Result::Used},
                                                        {"self", Result::Self},
@@ -144,7 +144,7 @@ TEST_F(RoomsTest, AnInvitationCodeIsReadSharedAndRedeemed) {
 
     ReferralReward::MarkInviteSent("ben");
     AnswerOnce(GetCode, R"({"success":true,"referralUnlocked":true})");
-    EXPECT_TRUE(state().Ok);
+    EXPECT_TRUE(state().ok);
     EXPECT_TRUE(ReferralReward::Unlocked());
     EXPECT_EQ(ReferralReward::PendingFriend(), "ben");
 }

@@ -85,8 +85,8 @@ TEST_F(ThemesTest, ListsAreNoneOnFailure) {
     ask();
     Settle();
     ASSERT_TRUE(pick && creators);
-    EXPECT_EQ(pick->Day, "");
-    EXPECT_EQ(pick->Ids, (std::vector<std::string>{"cats", "dogs"}));
+    EXPECT_EQ(pick->day, "");
+    EXPECT_EQ(pick->ids, (std::vector<std::string>{"cats", "dogs"}));
     EXPECT_EQ(creators, std::vector<std::string>{"12"});
 
     for (const Trouble trouble :
@@ -110,11 +110,11 @@ TEST_F(ThemesTest, CategoriesAreTidiedAndSorted) {
     ThemeCategories::Refresh();
     Settle();
     ASSERT_EQ(ThemeCategories::All().size(), 3u);
-    EXPECT_EQ(ThemeCategories::All()[0].Id, 3);
-    EXPECT_EQ(ThemeCategories::All()[1].Id, 9);
+    EXPECT_EQ(ThemeCategories::All()[0].id, 3);
+    EXPECT_EQ(ThemeCategories::All()[1].id, 9);
     const ThemeCategory& halloween = ThemeCategories::All()[2];
-    EXPECT_EQ(halloween.Platform, CategoryPlatform::Pc);
-    EXPECT_EQ(halloween.Ids, (std::vector<std::string>{"7", "8"}));
+    EXPECT_EQ(halloween.platform, CategoryPlatform::Pc);
+    EXPECT_EQ(halloween.ids, (std::vector<std::string>{"7", "8"}));
     EXPECT_EQ(halloween.names, (std::map<std::string, std::string>{{"fr", "Deux"}}));
 
     // An answer that names none empties the list: that is no failure.
@@ -148,19 +148,19 @@ TEST_F(ThemesTest, StatisticsAreKeptUntilABetterAnswer) {
     for (const Trouble trouble :
          {Trouble::TimeOut, Trouble::Refused, Trouble::HttpError, Trouble::EmptyBody, Trouble::NotJson}) {
         AskThrough(trouble, GetStats, [] { ThemeStats::Refresh(true); });
-        EXPECT_EQ(ThemeStats::For("7").Likes, 3) << trouble;
+        EXPECT_EQ(ThemeStats::For("7").likes, 3) << trouble;
     }
     AnswerWith(GetStats, R"({"themes":"none"})");
     Frame(31);
     ThemeStats::Refresh();
     Settle();
-    EXPECT_EQ(ThemeStats::For("7").Likes, 3) << "no list is no answer";
+    EXPECT_EQ(ThemeStats::For("7").likes, 3) << "no list is no answer";
     EXPECT_EQ(changes, 1);
 
     AnswerWith(GetStats, R"({"themes":[]})");
     ThemeStats::Refresh();
     Settle();
-    EXPECT_EQ(ThemeStats::For("7").Likes, 0);
+    EXPECT_EQ(ThemeStats::For("7").likes, 0);
 }
 
 TEST_F(ThemesTest, PopularPacksComeFirst) {
@@ -170,13 +170,13 @@ TEST_F(ThemesTest, PopularPacksComeFirst) {
     EXPECT_NEAR(ThemeStats::Popularity(0, "unknown"), 0.30103f, 1e-5f);
     EXPECT_NEAR(ThemeStats::Popularity(98, "loved"), 2.33333f, 1e-5f);
 
-    std::vector<WorkshopEntry> entries{{.Id = "unknown", .Subscriptions = 98},
-                                       {.Id = "loved", .Subscriptions = 98},
-                                       {.Id = "pinned"},
-                                       {.Id = "great", .Subscriptions = 1'000'000}};
+    std::vector<WorkshopEntry> entries{{.id = "unknown", .subscriptions = 98},
+                                       {.id = "loved", .subscriptions = 98},
+                                       {.id = "pinned"},
+                                       {.id = "great", .subscriptions = 1'000'000}};
     ThemeStats::SortPopular(entries);
     std::string order;
-    for (const WorkshopEntry& entry : entries) order += entry.Id + " ";
+    for (const WorkshopEntry& entry : entries) order += entry.id + " ";
     EXPECT_EQ(order, "pinned great loved unknown ");
 }
 

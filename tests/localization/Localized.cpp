@@ -138,7 +138,7 @@ TEST_F(LocalizedTexts, OfALabelFollowTheLanguageUntilAScreenTakesTheLabelOver) {
     node->SetActive(true);
     EXPECT_EQ(label->Text(), "Go");
 
-    localized->Key.clear();
+    localized->key.clear();
     label->SetText("Zoé");
     ShowTextsIn("fr");
     EXPECT_EQ(label->Text(), "Zoé");
@@ -153,7 +153,7 @@ struct LanguageChoice : LocalizedTexts {
         LanguagePreference::SetSaved(saved);
         device->language = language;
         const Locale* locale = LanguagePreference::Resolve(offered);
-        return locale ? locale->Code : "none";
+        return locale ? locale->code : "none";
     }
 };
 
@@ -190,7 +190,7 @@ TEST_F(LanguageChoice, IsMadeWhileTheLanguagesAreInitialised) {
     EXPECT_TRUE(dynamic_cast<SavedLocaleSelector*>(selectors[1].get()));
 
     Locales::Initialise();
-    EXPECT_EQ(Localized::Current()->Code, "fr");
+    EXPECT_EQ(Localized::Current()->code, "fr");
     LanguagePreference::Restore();
     EXPECT_TRUE(log.Entries().empty());
     LanguagePreference::Choose(Locales::Find("en"));
@@ -203,7 +203,7 @@ TEST_F(LanguageChoice, OfTheCommandLineComesFirst) {
     Application::SetCommandLine({"--language", "en"});
     LanguagePreference::Install();
     Locales::Initialise();
-    EXPECT_EQ(Localized::Current()->Code, "en");
+    EXPECT_EQ(Localized::Current()->code, "en");
 }
 
 TEST_F(LanguageChoice, IsAppliedAfterwardsWhenTheStartMissedIt) {
@@ -211,7 +211,7 @@ TEST_F(LanguageChoice, IsAppliedAfterwardsWhenTheStartMissedIt) {
     LanguagePreference::SetSaved("fr");
     LanguagePreference::Restore();
     Locales::Initialise();
-    EXPECT_EQ(Localized::Current()->Code, "fr");
+    EXPECT_EQ(Localized::Current()->code, "fr");
     EXPECT_EQ(log.Count("Langue posee apres coup (fr) : le selecteur"), 1);
 }
 

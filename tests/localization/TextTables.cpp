@@ -39,9 +39,9 @@ TEST(TextTables, SayTheSameInEveryLanguage) {
     const Table english = ReadTable("en");
     const std::vector<FormatValue> values(10, FormatValue(1));
     for (const Locale& locale : Locales::Available()) {
-        const Table table = ReadTable(locale.Code);
+        const Table table = ReadTable(locale.code);
         for (const auto& [key, text] : table) {
-            const std::string where = Format("{0}: {1} = {2}", locale.Code, key, text);
+            const std::string where = Format("{0}: {1} = {2}", locale.code, key, text);
             const auto original = english.find(key);
             if (original == english.end()) {
                 ADD_FAILURE() << where << " is unknown in English";
@@ -60,9 +60,9 @@ TEST(TextTables, LackNothing) {
     const Table english = ReadTable("en");
     std::string lacking;
     for (const Locale& locale : Locales::Available()) {
-        const Table table = ReadTable(locale.Code);
+        const Table table = ReadTable(locale.code);
         for (const auto& [key, text] : english)
-            if (!table.contains(key)) lacking += "\n" + locale.Code + " lacks " + key;
+            if (!table.contains(key)) lacking += "\n" + locale.code + " lacks " + key;
     }
     if (!lacking.empty()) GTEST_SKIP() << "Still to be translated:" << lacking;
 }

@@ -46,7 +46,7 @@ TEST(WorkshopFreshness, EndsAfterSevenDays) {
     constexpr std::uint32_t week = 604'800;
     Clock::SetForTests(DateTime::FromUnixSeconds(now));
     const auto badge = [](std::uint32_t published, std::uint32_t updated) {
-        return WorkshopFreshness::For({.PublishedAt = published, .UpdatedAt = updated});
+        return WorkshopFreshness::For({.publishedAt = published, .updatedAt = updated});
     };
     EXPECT_EQ(badge(now - week, 0), WorkshopBadge::New);
     EXPECT_EQ(badge(now - week - 1, 0), WorkshopBadge::None);

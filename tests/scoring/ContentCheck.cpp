@@ -30,8 +30,8 @@ struct FakeJudge : IContentJudge {
 
 PhoneticReadingRef Reading(std::vector<std::vector<float>> frames, float confidence = 1) {
     auto reading = std::make_shared<PhoneticReading>();
-    reading->Frames = std::move(frames);
-    reading->Confidence = confidence;
+    reading->frames = std::move(frames);
+    reading->confidence = confidence;
     return reading;
 }
 
@@ -72,11 +72,11 @@ TEST_F(ContentCheckTest, WeighsBySimilarityAndConfidence) {
         confidence = c.confidence;
         similarity = c.similarity;
         ContentVerdict verdict = Evaluate();
-        EXPECT_TRUE(verdict.Checked);
-        EXPECT_EQ(verdict.ReferenceConfidence, c.confidence);
-        EXPECT_NEAR(verdict.Weight, c.weight, 1e-5f);
-        EXPECT_NEAR(verdict.Similarity, c.similarity, 1e-5f);
-        EXPECT_NEAR(verdict.Multiplier, c.multiplier, 1e-5f);
+        EXPECT_TRUE(verdict.checked);
+        EXPECT_EQ(verdict.referenceConfidence, c.confidence);
+        EXPECT_NEAR(verdict.weight, c.weight, 1e-5f);
+        EXPECT_NEAR(verdict.similarity, c.similarity, 1e-5f);
+        EXPECT_NEAR(verdict.multiplier, c.multiplier, 1e-5f);
     }
     judge->readings = 0;
     confidence = 0.4f;
@@ -101,8 +101,8 @@ TEST_F(ContentCheckTest, LowersTheScoreOfOtherWords) {
         return judge->readings == 1 ? Reading({{1, 0}}) : Reading({{0.31f, std::sqrt(1 - 0.31f * 0.31f)}});
     };
     ScoreResult result = ImitationScorer::Score(Sine(200, 1), Sine(200, 1), settings, true);
-    EXPECT_NEAR(result.Score, 50, 0.01f);
-    EXPECT_TRUE(result.Content.Checked);
+    EXPECT_NEAR(result.score, 50, 0.01f);
+    EXPECT_TRUE(result.content.checked);
 }
 
 TEST_F(ContentCheckTest, KeepsTheReadingOfAReferenceWhileItLives) {
@@ -170,10 +170,10 @@ TEST(PhoneticReading, KeepsMomentsWithPhones) {
     // Clear phones; silence; a phone that is the likeliest although the phones together stay below the floor.
     std::vector<float> rows = logs({0.2f, 0.6f, 0.2f, 0.9f, 0.05f, 0.05f, 0.1f, 0.15f, 0.05f});
     PhoneticReadingRef reading = PhoneticReading::FromLogProbs(rows, 3, 3, skip);
-    ASSERT_EQ(reading->Frames.size(), 1U);
-    EXPECT_THAT(reading->Frames[0], ElementsAre(FloatNear(0.9487f, 1e-4f), FloatNear(0.3162f, 1e-4f)));
-    EXPECT_NEAR(reading->Confidence, (0.6f + 0.15f) / 2, 1e-6f);
-    EXPECT_EQ(PhoneticReading::FromLogProbs(logs({0.9f, 0.1f}), 1, 2, skip)->Confidence, 0);
+    ASSERT_EQ(reading->frames.size(), 1U);
+    EXPECT_THAT(reading->frames[0], ElementsAre(FloatNear(0.9487f, 1e-4f), FloatNear(0.3162f, 1e-4f)));
+    EXPECT_NEAR(reading->confidence, (0.6f + 0.15f) / 2, 1e-6f);
+    EXPECT_EQ(PhoneticReading::FromLogProbs(logs({0.9f, 0.1f}), 1, 2, skip)->confidence, 0);
     EXPECT_TRUE(PhoneticReading::FromLogProbs({}, 0, 3, skip)->IsEmpty());
 }
 

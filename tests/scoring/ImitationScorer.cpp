@@ -28,11 +28,11 @@ AudioSamplesRef Melody(std::vector<double> hertz, float toneSeconds = 0.4f, floa
 
 TEST(ImitationScorer, TellsGoodImitationsFromBad) {
     AudioSamplesRef reference = Melody({200, 300, 250});
-    EXPECT_EQ(Scorer::Score(reference, reference).Score, 100);
-    EXPECT_EQ(Scorer::Score(reference, reference).RawCost, 0);
-    EXPECT_GT(Scorer::Score(reference, Melody({220, 330, 275}, 0.45f, 0.1f)).Score, 90);  // higher, slower, softer
-    EXPECT_LT(Scorer::Score(reference, Melody({300, 200, 350, 180, 300})).Score, 50);
-    EXPECT_LT(Scorer::Score(reference, Noise(1.2f)).Score, 30);
+    EXPECT_EQ(Scorer::Score(reference, reference).score, 100);
+    EXPECT_EQ(Scorer::Score(reference, reference).rawCost, 0);
+    EXPECT_GT(Scorer::Score(reference, Melody({220, 330, 275}, 0.45f, 0.1f)).score, 90);  // higher, slower, softer
+    EXPECT_LT(Scorer::Score(reference, Melody({300, 200, 350, 180, 300})).score, 50);
+    EXPECT_LT(Scorer::Score(reference, Noise(1.2f)).score, 30);
 }
 
 TEST(ImitationScorer, UnusableSoundsSayWhy) {
@@ -50,11 +50,11 @@ TEST(ImitationScorer, UnusableSoundsSayWhy) {
                           {"a reference below 40 ms", blip, voice, false, true},
                           {"a take below 40 ms", voice, blip, true, false}}) {
         ScoreResult result = Scorer::Score(c.reference, c.attempt);
-        EXPECT_EQ(result.WasSilent, c.isSilent) << c.what;
-        EXPECT_EQ(result.Failed, c.hasFailed) << c.what;
-        EXPECT_EQ(result.Score, 0) << c.what;
-        EXPECT_EQ(result.RawCost, ScoreResult::NoCost) << c.what;
-        EXPECT_EQ(result.Content.Multiplier, 0) << c.what;
+        EXPECT_EQ(result.wasSilent, c.isSilent) << c.what;
+        EXPECT_EQ(result.failed, c.hasFailed) << c.what;
+        EXPECT_EQ(result.score, 0) << c.what;
+        EXPECT_EQ(result.rawCost, ScoreResult::NoCost) << c.what;
+        EXPECT_EQ(result.content.multiplier, 0) << c.what;
     }
 }
 
@@ -63,7 +63,7 @@ TEST(ImitationScorer, AWorkerGivesTheSameScore) {
     WorkerTask<ScoreResult> task = Scorer::ScoreAsync(reference, attempt);
     while (task.IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     ASSERT_FALSE(task.HasFailed());
-    EXPECT_EQ(task.Take().Score, Scorer::Score(reference, attempt).Score);
+    EXPECT_EQ(task.Take().score, Scorer::Score(reference, attempt).score);
 }
 
 TEST(ImitationScorer, FramesDifferByLoudnessMelodyAndVoicing) {
@@ -99,9 +99,9 @@ TEST(ImitationScorer, FactorsTemperTheScore) {
     EXPECT_EQ(attacks(3, 0), 0.25f);
     EXPECT_EQ(attacks(0, 5), 1);
     EXPECT_EQ(attacks(1, 9), 0);
-    EXPECT_EQ(attacks(3, 0, {.Checked = true, .Weight = 1}), 1);
-    EXPECT_EQ(attacks(3, 1, {.Checked = true, .Weight = 0.5f}), 0.75f);
-    EXPECT_EQ(attacks(3, 0, {.Checked = false, .Weight = 1}), 0.25f);
+    EXPECT_EQ(attacks(3, 0, {.checked = true, .weight = 1}), 1);
+    EXPECT_EQ(attacks(3, 1, {.checked = true, .weight = 0.5f}), 0.75f);
+    EXPECT_EQ(attacks(3, 0, {.checked = false, .weight = 1}), 0.25f);
 
     auto octaves = [](float a, float b) { return Scorer::RegisterFactor(a, b, defaults); };
     EXPECT_EQ(octaves(8, 9), 1);
@@ -235,12 +235,12 @@ TEST(ImitationScorer, TheRightReferenceWinsClearly) {
     };
     ScoringSettingsRef settings = ScoringSettings::Current();
     for (const Pair& take : pairs) {
-        float own = Scorer::Score(take.reference, take.attempt, settings).Score;
+        float own = Scorer::Score(take.reference, take.attempt, settings).score;
         EXPECT_GT(own, 70) << take.name;
-        EXPECT_LT(Scorer::Score(take.reference, Noise(take.reference->Duration()), settings).Score, 10) << take.name;
+        EXPECT_LT(Scorer::Score(take.reference, Noise(take.reference->Duration()), settings).score, 10) << take.name;
         for (const Pair& other : pairs)
             if (&other != &take)
-                EXPECT_LT(Scorer::Score(other.reference, take.attempt, settings).Score, own - 20)
+                EXPECT_LT(Scorer::Score(other.reference, take.attempt, settings).score, own - 20)
                     << take.name << " as " << other.name;
     }
 }

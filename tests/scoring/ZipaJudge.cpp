@@ -121,8 +121,8 @@ TEST_F(ZipaJudgeReading, HearsWhatASoundIsMadeOf) {
     EXPECT_TRUE(log.Has("[Contenu] Juge de contenu pret (ZIPA-small, 0 Mo, "));
     PhoneticReadingRef lowReading = judge->Read(low), highReading = judge->Read(high);
     ASSERT_TRUE(lowReading && highReading);
-    EXPECT_EQ(lowReading->Frames.size(), 50U);
-    EXPECT_GT(lowReading->Confidence, 0.5f);
+    EXPECT_EQ(lowReading->frames.size(), 50U);
+    EXPECT_GT(lowReading->confidence, 0.5f);
     EXPECT_GT(ContentCheck::Similarity(*lowReading, *judge->Read(Sine(310, 0.4f, 0.5f, 44100)), 0.4f), 0.9f);
     EXPECT_LT(ContentCheck::Similarity(*lowReading, *highReading, 0.4f), 0.5f);
     EXPECT_FALSE(judge->Read(Sine(300, 0.02f)));

@@ -25,7 +25,7 @@ bool MalusMixer::Handles(MalusType type) {
 void MalusMixer::Apply(std::span<const MalusApplied> maluses) {
     Clear();
     for (const MalusApplied& malus : maluses) {
-        if (!Handles(malus.Type)) continue;
+        if (!Handles(malus.type)) continue;
         SetParameter(SaturationParameter, MalusSettings::Current().saturationAmount);
         SetParameter(GainParameter, MalusSettings::Current().SaturationGainDecibels());
     }

@@ -21,7 +21,7 @@ AudioSamplesRef MalusProcessor::Process(const AudioSamplesRef& clean, std::span<
     AudioSamplesRef take = clean;
     for (int priority = FirstPriority; priority <= LastPriority; ++priority) {
         for (std::size_t i = 0; i < maluses.size(); ++i) {
-            MalusType type = maluses[i].Type;
+            MalusType type = maluses[i].type;
             if (Priority(type) != priority || MalusMixer::Handles(type) || IsBlendedBeforeScoring(type)) continue;
             try {  // the roll belongs to the place in the list, not to the order of rendering
                 take = effect(take, type, DeterministicDraw::Chance(seed, playerRank, static_cast<int>(i)));
@@ -36,7 +36,7 @@ AudioSamplesRef MalusProcessor::Process(const AudioSamplesRef& clean, std::span<
 }
 
 float MalusProcessor::RollFor(std::span<const MalusApplied> maluses, MalusType type, int seed, int playerRank) {
-    auto found = std::ranges::find(maluses, type, &MalusApplied::Type);
+    auto found = std::ranges::find(maluses, type, &MalusApplied::type);
     if (found == maluses.end()) return -1;
     return DeterministicDraw::Chance(seed, playerRank, static_cast<int>(found - maluses.begin()));
 }

@@ -6,17 +6,17 @@
 namespace tovrik {
 
 struct AuraEntry : Cosmetic {
-    Vec3 Offset{0, 0.5f, 0};  // of the effect, from the character
+    Vec3 offset{0, 0.5f, 0};  // of the effect, from the character
 
-    const std::string& Effect() const { return Shows; }  // see AuraEffect.h
-    bool HasEffect() const { return !Shows.empty(); }
+    const std::string& Effect() const { return shows; }  // see AuraEffect.h
+    bool HasEffect() const { return !shows.empty(); }
 
     template <class F> void Fields(F& f) {
-        f("effect", Shows);
+        f("effect", shows);
         Cosmetic::Fields(f);
-        f("offsetX", Offset.x);
-        f("offsetY", Offset.y);
-        f("offsetZ", Offset.z);
+        f("offsetX", offset.x);
+        f("offsetY", offset.y);
+        f("offsetZ", offset.z);
     }
 };
 

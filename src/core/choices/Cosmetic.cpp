@@ -5,10 +5,10 @@
 namespace tovrik {
 
 std::string Cosmetic::Id() const {
-    if (!IsBlank(RewardId)) return std::string(Trim(RewardId));
-    return Shows.substr(Shows.rfind('/') + 1);
+    if (!IsBlank(rewardId)) return std::string(Trim(rewardId));
+    return shows.substr(shows.rfind('/') + 1);
 }
 
-std::string Cosmetic::Label() const { return IsBlank(DisplayName) ? Id() : std::string(Trim(DisplayName)); }
+std::string Cosmetic::Label() const { return IsBlank(displayName) ? Id() : std::string(Trim(displayName)); }
 
 }  // namespace tovrik

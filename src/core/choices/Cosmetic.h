@@ -6,20 +6,20 @@
 namespace tovrik {
 
 struct Cosmetic {
-    std::string Shows;        // a resource's path, or a clip's name; empty: nothing
-    std::string RewardId;     // blank: the last part of what it shows is the id
-    std::string DisplayName;  // blank: the id is shown
-    std::string Icon;         // a picture's path among the resources
-    bool CanBuy = false;      // the shop may offer it on its own while it is locked
+    std::string shows;        // a resource's path, or a clip's name; empty: nothing
+    std::string rewardId;     // blank: the last part of what it shows is the id
+    std::string displayName;  // blank: the id is shown
+    std::string icon;         // a picture's path among the resources
+    bool canBuy = false;      // the shop may offer it on its own while it is locked
 
     std::string Id() const;  // under which it is owned and chosen; empty: it can be neither
     std::string Label() const;
 
     template <class F> void Fields(F& f) {
-        f("rewardId", RewardId);
-        f("displayName", DisplayName);
-        f("icon", Icon);
-        f("canBuy", CanBuy);
+        f("rewardId", rewardId);
+        f("displayName", displayName);
+        f("icon", icon);
+        f("canBuy", canBuy);
     }
 };
 

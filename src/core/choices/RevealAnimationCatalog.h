@@ -5,24 +5,24 @@
 namespace tovrik {
 
 struct RevealAnimationEntry : Cosmetic {
-    float Speed = 1;
-    float JumpHeight = 0, JumpStart = 0, JumpDuration = 0.6f;  // metres and seconds: a leap on top of the clip's own
+    float speed = 1;
+    float jumpHeight = 0, jumpStart = 0, jumpDuration = 0.6f;  // metres and seconds: a leap on top of the clip's own
 
-    const std::string& Clip() const { return Shows; }  // by name: every character's model holds it
-    float PlaybackSpeed() const { return Speed > 0.01f ? Speed : 1; }
-    bool Jumps() const { return JumpHeight > 0.001f && JumpDuration > 0.001f; }
+    const std::string& Clip() const { return shows; }  // by name: every character's model holds it
+    float PlaybackSpeed() const { return speed > 0.01f ? speed : 1; }
+    bool Jumps() const { return jumpHeight > 0.001f && jumpDuration > 0.001f; }
     float HeightAt(float seconds) const {  // since the animation began
-        const float part = Jumps() ? (seconds - JumpStart) / JumpDuration : 0;
-        return part <= 0 || part >= 1 ? 0 : 4 * JumpHeight * part * (1 - part);
+        const float part = Jumps() ? (seconds - jumpStart) / jumpDuration : 0;
+        return part <= 0 || part >= 1 ? 0 : 4 * jumpHeight * part * (1 - part);
     }
 
     template <class F> void Fields(F& f) {
-        f("clip", Shows);
+        f("clip", shows);
         Cosmetic::Fields(f);
-        f("speed", Speed);
-        f("jumpHeight", JumpHeight);
-        f("jumpStart", JumpStart);
-        f("jumpDuration", JumpDuration);
+        f("speed", speed);
+        f("jumpHeight", jumpHeight);
+        f("jumpStart", jumpStart);
+        f("jumpDuration", jumpDuration);
     }
 };
 

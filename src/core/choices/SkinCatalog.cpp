@@ -55,12 +55,12 @@ bool SkinCatalog::OwnedAt(int index) const {
 }
 
 bool SkinCatalog::RequiresInventoryAt(int index) const {
-    return IsExclusiveIndex(Wrap(index)) || (EntryAt(index) && EntryAt(index)->RequiresInventory);
+    return IsExclusiveIndex(Wrap(index)) || (EntryAt(index) && EntryAt(index)->requiresInventory);
 }
 
 int SkinCatalog::UnlockLevelAt(int index) const {
     const SkinEntry* entry = EntryAt(index);
-    return !entry || IsExclusiveIndex(Wrap(index)) ? 0 : std::max(0, entry->UnlockLevel);
+    return !entry || IsExclusiveIndex(Wrap(index)) ? 0 : std::max(0, entry->unlockLevel);
 }
 
 bool SkinCatalog::IsUnlocked(int index) const {

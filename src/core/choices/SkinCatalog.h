@@ -14,20 +14,20 @@
 namespace tovrik {
 
 struct SkinEntry : Cosmetic {
-    int UnlockLevel = 0;             // of the player; for regular skins
-    bool RequiresDiscord = false;    // only the Discord reward unlocks it
-    bool RequiresReferral = false;   // only the referral reward does
-    bool RequiresInventory = false;  // only owning it does
+    int unlockLevel = 0;             // of the player; for regular skins
+    bool requiresDiscord = false;    // only the Discord reward unlocks it
+    bool requiresReferral = false;   // only the referral reward does
+    bool requiresInventory = false;  // only owning it does
 
-    const std::string& Model() const { return Shows; }
+    const std::string& Model() const { return shows; }
 
     template <class F> void Fields(F& f) {
-        f("model", Shows);
+        f("model", shows);
         Cosmetic::Fields(f);
-        f("unlockLevel", UnlockLevel);
-        f("requiresDiscord", RequiresDiscord);
-        f("requiresReferral", RequiresReferral);
-        f("requiresInventory", RequiresInventory);
+        f("unlockLevel", unlockLevel);
+        f("requiresDiscord", requiresDiscord);
+        f("requiresReferral", requiresReferral);
+        f("requiresInventory", requiresInventory);
     }
 };
 
@@ -64,11 +64,11 @@ public:
     std::vector<std::string> UnlockedIds() const;                   // in the order of browsing
 
     int UnlockLevelAt(int index) const;
-    bool RequiresDiscordAt(int index) const { return EntryAt(index) && EntryAt(index)->RequiresDiscord; }
-    bool RequiresReferralAt(int index) const { return EntryAt(index) && EntryAt(index)->RequiresReferral; }
+    bool RequiresDiscordAt(int index) const { return EntryAt(index) && EntryAt(index)->requiresDiscord; }
+    bool RequiresReferralAt(int index) const { return EntryAt(index) && EntryAt(index)->requiresReferral; }
     bool RequiresInventoryAt(int index) const;  // every exclusive skin does
     bool OwnedAt(int index) const;
-    bool SellsAloneAt(int index) const { return EntryAt(index) && EntryAt(index)->CanBuy; }
+    bool SellsAloneAt(int index) const { return EntryAt(index) && EntryAt(index)->canBuy; }
 
     template <class F> void Fields(F& f) {
         f("skins", skins);

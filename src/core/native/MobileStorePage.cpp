@@ -8,8 +8,8 @@
 namespace tovrik {
 
 std::string MobileStorePage::Url() {
-    if (AppPlatform::IsApple) return Deployment::Current().AppleStorePageUrl;
-    return AppPlatform::IsMobile ? Deployment::Current().AndroidStorePageUrl : std::string();
+    if (AppPlatform::IsApple) return Deployment::Current().appleStorePageUrl;
+    return AppPlatform::IsMobile ? Deployment::Current().androidStorePageUrl : std::string();
 }
 
 void MobileStorePage::Open() {

@@ -17,7 +17,7 @@ struct Queue {
     std::deque<NativeFileDrop::Dropped> drops;
 
     void Add(NativeFileDrop::Dropped dropped) {
-        if (dropped.Paths.empty()) return;
+        if (dropped.paths.empty()) return;
         const std::lock_guard lock(guard);
         drops.push_back(std::move(dropped));
     }

@@ -10,9 +10,9 @@ namespace tovrik {
 class NativeFileDrop {
 public:
     struct Dropped {
-        std::vector<Path> Paths;  // at least one, in the system's order
-        Vec2 ScreenPoint{};       // in pixels from the lower left corner
-        bool HasPoint = false;
+        std::vector<Path> paths;  // at least one, in the system's order
+        Vec2 screenPoint{};       // in pixels from the lower left corner
+        bool hasPoint = false;
     };
 
     static bool IsSupported();

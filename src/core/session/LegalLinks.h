@@ -11,8 +11,8 @@ struct LegalLinks {
     static constexpr std::string_view TermsId = "terms", PrivacyId = "privacy";
 
     static std::string UrlFor(std::string_view id) {  // empty for an unknown id
-        if (id == TermsId) return Deployment::Current().TermsUrl;
-        if (id == PrivacyId) return Deployment::Current().PrivacyUrl;
+        if (id == TermsId) return Deployment::Current().termsUrl;
+        if (id == PrivacyId) return Deployment::Current().privacyUrl;
         return {};
     }
 };

@@ -31,9 +31,9 @@ void DailySpotlight::Celebrate(const std::vector<WorkshopEntry>& own, const Cele
     if (day.empty() || Settings::GetText(CelebratedKey) == day) return;
     std::vector<std::string> titles;
     for (const WorkshopEntry& item : own) {
-        if (item.Id.empty()) continue;
-        const auto times = std::ranges::count(DailyThemes::Ids(), item.Id);
-        titles.insert(titles.end(), static_cast<std::size_t>(times), IsBlank(item.Title) ? item.Id : item.Title);
+        if (item.id.empty()) continue;
+        const auto times = std::ranges::count(DailyThemes::Ids(), item.id);
+        titles.insert(titles.end(), static_cast<std::size_t>(times), IsBlank(item.title) ? item.id : item.title);
     }
     if (titles.empty()) return;
     Settings::SetText(CelebratedKey, day);

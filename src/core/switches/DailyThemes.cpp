@@ -20,8 +20,8 @@ void DailyThemes::Refresh(bool force) {
 void DailyThemes::Receive(const std::optional<DailyThemePick>& pick) {
     isLoading = false;
     if (!pick) return;
-    ids = pick->Ids;
-    day = pick->Day.empty() ? UtcDay() : pick->Day;
+    ids = pick->ids;
+    day = pick->day.empty() ? UtcDay() : pick->day;
     loadedAt = Moment::Now();
     Changed.Raise();
 }

@@ -10,7 +10,7 @@ namespace tovrik {
 
 bool DevAccess::IsOwner() {
     return world && GameSession::Exists() && GameSession::HasPlatformIdentity() &&
-           GameSession::Instance()->LocalPlayerId() == Deployment::Current().OwnerAccountId;
+           GameSession::Instance()->LocalPlayerId() == Deployment::Current().ownerAccountId;
 }
 
 bool DevAccess::CanAddBots() { return IsOwner() || AdminAccess::IsFullAdmin(); }

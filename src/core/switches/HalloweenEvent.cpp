@@ -64,13 +64,13 @@ bool HalloweenEvent::Roll() {
 std::string HalloweenEvent::SelectedHalloweenPack() {
     const auto& categories = ThemeCategories::All();
     const auto category = std::ranges::find_if(
-        categories, [](const ThemeCategory& one) { return EqualsIgnoreCase(one.Slug, CategorySlug); });
-    if (category == categories.end() || category->Ids.empty() || !GameSession::Exists()) return {};
+        categories, [](const ThemeCategory& one) { return EqualsIgnoreCase(one.slug, CategorySlug); });
+    if (category == categories.end() || category->ids.empty() || !GameSession::Exists()) return {};
     for (const std::string& themeId : GameSession::Instance()->SelectedThemeIds()) {
         const SoundThemeRef theme = ThemeCatalog::Find(themeId);
         std::string workshopId = theme ? theme->WorkshopId() : "";
         if (workshopId.empty() && themeId.starts_with(VoicyPrefix)) workshopId = themeId.substr(VoicyPrefix.size());
-        if (!workshopId.empty() && std::ranges::find(category->Ids, workshopId) != category->Ids.end()) return themeId;
+        if (!workshopId.empty() && std::ranges::find(category->ids, workshopId) != category->ids.end()) return themeId;
     }
     return {};
 }

@@ -5,9 +5,9 @@
 
 namespace tovrik {
 
-DropDown::DropDown(Settings s) : PartWith(std::move(s)) { Changed(); }
+DropDown::DropDown(Settings s) : PartWith(std::move(s)) { Refresh(); }
 
-void DropDown::Changed() {
+void DropDown::Refresh() {
     auto chosen = std::size_t(settings.chosen);
     caption->SetText(chosen < settings.options.size() ? settings.options[chosen] : "");
 }
@@ -19,7 +19,7 @@ void DropDown::ChooseQuietly(int option) {
 void DropDown::Choose(int option) {
     int before = Chosen();
     ChooseQuietly(option);
-    if (Chosen() != before) changed.Raise(Chosen());
+    if (Chosen() != before) Changed.Raise(Chosen());
 }
 
 void DropDown::SetOptions(std::vector<std::string> options) {

@@ -25,7 +25,7 @@ static float WishedLength(const Picture& picture, int axis) {
 
 Sizes Image::Measure(int axis) { return {0, wished[axis] = WishedLength(settings.picture, axis), 0}; }
 
-void Image::Changed() {  // tints and fills often do in every frame: no layout for those
+void Image::Refresh() {  // tints and fills often do in every frame: no layout for those
     if (wished == Vec2{WishedLength(settings.picture, 0), WishedLength(settings.picture, 1)})
         rect->Repaint();
     else

@@ -21,7 +21,7 @@ void Interface::SetScreen(Vec2 pixels) {
 }
 
 void Interface::SetKeyboardHeight(float part) {
-    if (std::exchange(keyboardHeight, part) != part) keyboardMoved.Raise();
+    if (std::exchange(keyboardHeight, part) != part) KeyboardMoved.Raise();
 }
 
 void Interface::Place(Canvas* canvas) {  // above all of its order
@@ -36,7 +36,7 @@ void Interface::Settle() {
 }
 
 void Interface::Update() {
-    constexpr int mostRounds = 4;  // handlers of Label::changed may change texts, and with them the layout
+    constexpr int mostRounds = 4;  // handlers of Label::Changed may change texts, and with them the layout
     for (int round = 0; round < mostRounds; ++round) {
         Settle();
         for (std::size_t i = 0; i < canvases.size(); ++i)

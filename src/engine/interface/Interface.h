@@ -42,7 +42,7 @@ public:
     // The part of the screen's height that the phone's keyboard covers: 0 without one.
     float KeyboardHeight() const { return keyboardHeight; }
     void SetKeyboardHeight(float part);
-    Event<> keyboardMoved;
+    Event<> KeyboardMoved;
 
 private:
     friend class Canvas;

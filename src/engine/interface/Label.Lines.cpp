@@ -163,7 +163,7 @@ void Label::Lay() {
     }
     laidIn = box;
     isLaid = true;
-    if (changed.IsHeard()) laidAnew.emplace_back(this);
+    if (Changed.IsHeard()) laidAnew.emplace_back(this);
 }
 
 void Label::PlaceLine(const Line& line, float room) {

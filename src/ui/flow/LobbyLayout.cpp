@@ -37,7 +37,7 @@ void RoomTicket::ShowPublic(bool isPublic) const {
     visibility->node->Find<Plate>()->Edit()->colour = isPublic ? Rgb(0x4AB873) : Rgb(0x594D7A);
     SetIcon(visibility, isPublic ? "Globe" : "Lock");
     auto* caption = visibility->Find<LocalizedLabel>(In::Children);
-    caption->Key = isPublic ? "lobby.open" : "lobby.private";
+    caption->key = isPublic ? "lobby.open" : "lobby.private";
     caption->Apply();
 }
 

@@ -25,7 +25,7 @@ public:
     void Paint(Painter& painter) override;
 
 private:
-    void Changed() override { rect->Repaint(); }
+    void Refresh() override { rect->Repaint(); }
     Box Body() const;  // without what sinking takes away
 };
 

@@ -138,13 +138,13 @@ TEST(ShippedCatalogues, NameOnlyWhatThereIs) {
     const SkinCatalog& skins = *SkinCatalog::Instance();
     for (int i = 0; i < skins.Total(); ++i) {
         const SkinEntry& skin = *skins.EntryAt(skins.AtPosition(i));
-        EXPECT_TRUE(isThere(skin.Model(), ".glb") && isThere(skin.Icon, ".png")) << skin.Id();
+        EXPECT_TRUE(isThere(skin.Model(), ".glb") && isThere(skin.icon, ".png")) << skin.Id();
     }
     const auto character = Model::Load(skins.ModelAt(0));
     for (const RevealAnimationEntry& reveal : RevealAnimationCatalog::Instance()->Animations())
-        EXPECT_TRUE(character->FindClip(reveal.Clip()) && isThere(reveal.Icon, ".png")) << reveal.Id();
+        EXPECT_TRUE(character->FindClip(reveal.Clip()) && isThere(reveal.icon, ".png")) << reveal.Id();
     for (const AuraEntry& aura : AuraCatalog::Instance()->Auras())
-        EXPECT_TRUE(isThere(aura.Icon, ".png") && (!aura.HasEffect() || isThere(aura.Effect(), ".json"))) << aura.Id();
+        EXPECT_TRUE(isThere(aura.icon, ".png") && (!aura.HasEffect() || isThere(aura.Effect(), ".json"))) << aura.Id();
     for (const auto& entry : RokiBucksIcons::Instance()->Entries())
         EXPECT_TRUE(isThere(entry.icon, ".png")) << entry.key;
     EXPECT_TRUE(isThere(RokiBucksIcons::Currency(), ".png"));
@@ -158,7 +158,7 @@ TEST(ShippedCatalogues, AnAuraCirclesItsCharacter) {
     character->Transform().SetPosition({5, 0, 0});
     for (const AuraEntry& aura : AuraCatalog::Instance()->Auras()) {
         if (!aura.HasEffect()) continue;
-        Node* effect = AuraEffect::Add(character, aura.Effect(), aura.Offset);
+        Node* effect = AuraEffect::Add(character, aura.Effect(), aura.offset);
         ASSERT_TRUE(effect) << aura.Id();
         const auto systems = effect->FindAll<ParticleSystem>(In::Children);
         ASSERT_FALSE(systems.empty());

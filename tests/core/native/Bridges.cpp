@@ -38,7 +38,7 @@ TEST_F(PhoneServices, AReviewIsAskedWhereThereIsAStore) {
 }
 
 TEST_F(PhoneServices, TheStorePageIsThatOfTheBuild) {
-    Deployment::SetForTests({.AndroidStorePageUrl = "https://android", .AppleStorePageUrl = "https://apple"});
+    Deployment::SetForTests({.androidStorePageUrl = "https://android", .appleStorePageUrl = "https://apple"});
     MobileStorePage::Open();
     AppPlatform::IsApple = true;
     MobileStorePage::Open();

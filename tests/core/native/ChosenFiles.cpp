@@ -86,13 +86,13 @@ TEST(FileDrop, GivesDropsInTheirOrder) {
     NativeFileDrop::Push({"a", "b"}, {3, 4});
     NativeFileDrop::Push({"c"});
     ASSERT_TRUE(NativeFileDrop::TryDequeue(dropped));
-    EXPECT_EQ(dropped.Paths, (std::vector<Path>{"a", "b"}));
-    EXPECT_TRUE(dropped.HasPoint);
-    EXPECT_EQ(dropped.ScreenPoint, (Vec2{3, 4}));
+    EXPECT_EQ(dropped.paths, (std::vector<Path>{"a", "b"}));
+    EXPECT_TRUE(dropped.hasPoint);
+    EXPECT_EQ(dropped.screenPoint, (Vec2{3, 4}));
     ASSERT_TRUE(NativeFileDrop::TryDequeue(dropped));
-    EXPECT_FALSE(dropped.HasPoint);
+    EXPECT_FALSE(dropped.hasPoint);
     EXPECT_FALSE(NativeFileDrop::TryDequeue(dropped));
-    EXPECT_TRUE(dropped.Paths.empty());
+    EXPECT_TRUE(dropped.paths.empty());
 }
 
 }  // namespace

@@ -63,7 +63,7 @@ TEST_F(FriendPresenceTest, FriendsLearnOfChangesOnceASecond) {
 }
 
 TEST_F(FriendPresenceTest, LegalLinksComeFromTheDeployment) {
-    Deployment::SetForTests({.TermsUrl = "https://a/cgu/", .PrivacyUrl = "https://a/confidentialite/"});
+    Deployment::SetForTests({.termsUrl = "https://a/cgu/", .privacyUrl = "https://a/confidentialite/"});
     EXPECT_EQ(LegalLinks::UrlFor("terms"), "https://a/cgu/");
     EXPECT_EQ(LegalLinks::UrlFor("privacy"), "https://a/confidentialite/");
     EXPECT_EQ(LegalLinks::UrlFor("Terms"), "");

@@ -87,7 +87,7 @@ TEST_F(AccessTest, RightsFollowTheLevelAndTheOwnersAccount) {
         EXPECT_EQ(DevAccess::Explain(), one.dev);
     }
     AdminAccess::Settle(0, "essai");
-    Deployment::SetForTests({.OwnerAccountId = "7"});
+    Deployment::SetForTests({.ownerAccountId = "7"});
     EXPECT_TRUE(DevAccess::CanAddBots());
     EXPECT_EQ(DevAccess::Explain(), "Compte de l'auteur reconnu (7).");
 }

@@ -106,7 +106,7 @@ TEST_F(Daily, CreatorsAreCongratulatedOnceADay) {
     };
     EXPECT_THAT(congratulated(), ElementsAre());  // no workshop yet
     const auto packs = std::make_shared<OwnPacks>(
-        std::vector<WorkshopEntry>{{.Id = "a", .Title = "Frogs"}, {.Id = "b", .Title = " "}, {.Id = "z"}, {}});
+        std::vector<WorkshopEntry>{{.id = "a", .title = "Frogs"}, {.id = "b", .title = " "}, {.id = "z"}, {}});
     WorkshopServices::Set(packs);
     server.Inject({.operation = GetDailyThemes, .body = R"({"day": "2026-10-30", "themes": ["b", "a", "c"]})"});
     EXPECT_THAT(congratulated(), ElementsAre("Frogs", "b"));

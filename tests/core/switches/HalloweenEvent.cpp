@@ -93,10 +93,10 @@ TEST_F(HalloweenTest, AGameIsDrawnInsideTheWindowOnly) {
 TEST_F(HalloweenTest, ASelectedHalloweenPackAlwaysMakesANight) {
     HalloweenEvent::Apply("3600", "0");
     GameSession::Instance()->SelectThemes({"plain", "voicy-770000000001"});
-    ThemeCategories::Simulate({{.Id = 1, .Slug = "Halloween", .Ids = {"770000000001"}}});
+    ThemeCategories::Simulate({{.id = 1, .slug = "Halloween", .ids = {"770000000001"}}});
     EXPECT_EQ(Nights(20), 20);
     EXPECT_TRUE(log.Has("NUIT D'HALLOWEEN (pack Halloween selectionne : voicy-770000000001)."));
-    ThemeCategories::Simulate({{.Id = 1, .Slug = "halloween", .Ids = {"9"}}});
+    ThemeCategories::Simulate({{.id = 1, .slug = "halloween", .ids = {"9"}}});
     EXPECT_EQ(Nights(20), 0);
 }
 

@@ -163,7 +163,7 @@ TEST_F(Texts, LinksAndSprites) {
 
 TEST_F(Texts, RewritingAndTheChangedEvent) {
     std::string told;
-    Subscription s = Label::changed.On([&](Label* label) {
+    Subscription s = Label::Changed.On([&](Label* label) {
         told += label->Text() + " ";
         if (label->Text() == "b") label->SetText("c");
         for (auto& letter : label->MoveLetters())

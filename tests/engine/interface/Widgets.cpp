@@ -20,7 +20,7 @@ private:
 
 TEST_F(Widgets, SliderFollowsTheFinger) {
     auto* slider = Add<Slider>(canvas, "S", {.value = 0.25f, .handleWidth = 40}, {.at = At(Align::Centre, {440, 40})});
-    Note(slider->changed, "");
+    Note(slider->Changed, "");
     ExpectNear(slider->handle->OnScreen().origin, {960 - 200 + 100, 540});
     EXPECT_NEAR(slider->fill->Size().x, 120, 0.01);
     screen.Point({960, 540});
@@ -46,7 +46,7 @@ TEST_F(Widgets, DropDownOpensAboveEverythingAndCloses) {
         Add<DropDown>(canvas, "D", {.options = {"Ann", "Bob", "Cy", "Di", "Ed", "Flo", "Gus", "Hal"}, .chosen = 7},
                       {.at = At(Align::Centre, {300, 60})});
     AddButton(canvas, "Behind", "Behind", [] {}, {.at = At(Align::Centre, {300, 200}, {0, -160})});
-    Note(choice->changed, "");
+    Note(choice->Changed, "");
     EXPECT_EQ(choice->caption->Text(), "Hal");
     screen.Click(choice->rect);
     ASSERT_TRUE(choice->IsOpen());
@@ -73,11 +73,11 @@ TEST_F(Widgets, DropDownOpensAboveEverythingAndCloses) {
 struct Typing : Widgets {
     InputField* Make(InputSettings settings, Vec2 size = {400, 60}) {
         auto* field = Add<InputField>(canvas, "Field", settings, {.at = At(Align::Centre, size)});
-        Note(field->changed, "changed:");
-        Note(field->submitted, "submitted:");
-        Note(field->ended, "ended:");
-        Note(field->selected, "selected");
-        Note(field->deselected, "deselected");
+        Note(field->Changed, "changed:");
+        Note(field->Submitted, "submitted:");
+        Note(field->Ended, "ended:");
+        Note(field->Selected, "selected");
+        Note(field->Deselected, "deselected");
         return field;
     }
 };
@@ -91,7 +91,7 @@ TEST_F(Typing, EventsInOrder) {
     EXPECT_EQ(Log(), "selected changed:hé submitted:hé ended:hé deselected ");
     EXPECT_EQ(screen.TextInput(), nullptr);
 
-    Subscription next = field->submitted.On([&] {  // as a chat does: the next line at once
+    Subscription next = field->Submitted.On([&] {  // as a chat does: the next line at once
         field->SetTextQuietly("");
         field->Focus();
     });
