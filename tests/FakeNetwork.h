@@ -15,10 +15,7 @@ struct FakeNetwork : INetworkService {
     // Installed until the end of the test.
     struct Installed {
         std::shared_ptr<FakeNetwork> service = std::make_shared<FakeNetwork>();
-        Installed() { NetworkServices::Set(service); }
-        ~Installed() { NetworkServices::Set(nullptr); }
-        Installed(const Installed&) = delete;
-        Installed& operator=(const Installed&) = delete;
+        Installed() { NetworkServices::Set(service.get()); }
         FakeNetwork* operator->() const { return service.get(); }
     };
 

@@ -57,8 +57,7 @@ struct StatusReply {
 void DiscordWebLink::Install() {
     Node* home = world->scene->AddChild("[DiscordWeb]");
     home->SurviveSceneChange();
-    // The node owns the service, which takes itself out of the holder when it ends.
-    DiscordServices::Set(std::shared_ptr<IDiscordService>(home->Add<DiscordWebLink>(), [](IDiscordService*) {}));
+    DiscordServices::Set(home->Add<DiscordWebLink>());
 }
 
 bool DiscordWebLink::IsAvailable() const { return MobileAccount::HasCredentials(); }
@@ -83,10 +82,6 @@ void DiscordWebLink::Created() {
 void DiscordWebLink::Started() {
     Log::Info(Format("[Discord] Liaison web installee (mobile). Disponible : {0}.", IsAvailable()));
     if (DiscordReward::LoggedIn() && !DiscordReward::JoinedServer()) Refresh();
-}
-
-void DiscordWebLink::Destroyed() {
-    if (DiscordServices::Current() == this) DiscordServices::Set(nullptr);
 }
 
 void DiscordWebLink::Login() {

@@ -27,7 +27,6 @@ public:
 private:
     void Created() override;
     void Started() override;
-    void Destroyed() override;
 
     Routine<> Authorize();
     Routine<> AskStatus();

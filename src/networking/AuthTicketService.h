@@ -7,9 +7,8 @@
 
 namespace tovrik {
 
-class IAuthTicketService {
+class IAuthTicketService : public HeldService<IAuthTicketService> {
 public:
-    virtual ~IAuthTicketService() = default;
     virtual bool IsAvailable() const = 0;
     // `identity` names the service the ticket is meant for. An empty ticket is a failure.
     virtual void RequestTicket(const std::string& identity, std::function<void(const std::string& ticket)> done) = 0;

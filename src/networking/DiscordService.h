@@ -7,9 +7,8 @@
 
 namespace tovrik {
 
-class IDiscordService {
+class IDiscordService : public HeldService<IDiscordService> {
 public:
-    virtual ~IDiscordService() = default;
     virtual bool IsAvailable() const = 0;
     virtual bool IsBusy() const = 0;
     virtual std::string StatusKey() const = 0;  // the text that describes the link; empty when there is nothing to say

@@ -23,9 +23,8 @@ struct FriendPresence {
     bool CanJoin() const { return !joinCode.empty(); }
 };
 
-class IFriendService {
+class IFriendService : public HeldService<IFriendService> {
 public:
-    virtual ~IFriendService() = default;
     virtual bool IsAvailable() const = 0;
     virtual bool IsFriend(const std::string& platformId) = 0;
     virtual bool CanIdentify(const std::string& platformId) = 0;

@@ -7,7 +7,7 @@ namespace tovrik {
 INetworkService* NetworkServices::Current() {
     if (!installed)
         Log::Error("[NetworkServices] Aucune implementation reseau installee. Brancher OnlineNetworkService.");
-    return installed.get();
+    return installed;
 }
 
 }  // namespace tovrik

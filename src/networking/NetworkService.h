@@ -2,7 +2,6 @@
 // Ranks are indices into Players(); tokens name a player's connection and survive changes of rank.
 #pragma once
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -13,18 +12,17 @@
 #include "gameplay/TableRules.h"
 #include "gameplay/TovrikPlayer.h"
 #include "networking/RoomListing.h"
+#include "networking/ServiceHolder.h"
 
 namespace tovrik {
 
 enum class NetworkStatus : std::uint8_t { Disconnected = 0, Searching = 1, InLobby = 2, InGame = 3, Failed = 4 };
 
 // Members that only the host may use do nothing on other devices. Events are raised after the state they announce.
-class INetworkService {
+class INetworkService : public HeldService<INetworkService> {
 public:
     static constexpr int WheelNotChosen = -2;  // in WheelChoices: this player has not chosen yet
     static constexpr int WheelNothingToChoose = -1;
-
-    virtual ~INetworkService() = default;
 
     // Room and roster
     virtual NetworkStatus Status() const = 0;
@@ -130,14 +128,10 @@ public:
     virtual void StopBrowsing() = 0;
 };
 
-class NetworkServices {
+class NetworkServices : public ServiceHolder<INetworkService> {
 public:
     static INetworkService* Current();  // none, with an error in the log, when nothing is installed
     static bool IsInstalled() { return installed != nullptr; }
-    static void Set(std::shared_ptr<INetworkService> service) { installed = std::move(service); }
-
-private:
-    static inline std::shared_ptr<INetworkService> installed;
 };
 
 }  // namespace tovrik

@@ -4,9 +4,8 @@
 
 namespace tovrik {
 
-class IStoreService {
+class IStoreService : public HeldService<IStoreService> {
 public:
-    virtual ~IStoreService() = default;
     virtual bool IsAvailable() const = 0;
     virtual void OpenReviewPage() = 0;
     virtual void OpenGamePage() = 0;

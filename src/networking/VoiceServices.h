@@ -4,9 +4,8 @@
 
 namespace tovrik {
 
-class IVoiceChat {
+class IVoiceChat : public HeldService<IVoiceChat> {
 public:
-    virtual ~IVoiceChat() = default;
     virtual bool IsAvailable() const = 0;
     virtual bool Transmitting() const = 0;
     virtual void SetTransmitting(bool on) = 0;
@@ -22,7 +21,7 @@ public:
 
 class VoiceServices : public ServiceHolder<IVoiceChat> {
 public:
-    static IVoiceChat* Current() { return Available() ? installed.get() : nullptr; }
+    static IVoiceChat* Current() { return Available() ? installed : nullptr; }
     static void SetOpen(bool transmitting, bool listening) {
         if (IVoiceChat* chat = Current()) {
             chat->SetTransmitting(transmitting);

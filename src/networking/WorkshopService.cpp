@@ -4,12 +4,17 @@
 
 namespace tovrik {
 
-WorkshopServiceRef WorkshopServices::Wrap(WorkshopServiceRef service) {
-    return service && decorator ? decorator(std::move(service)) : service;
+IWorkshopService::~IWorkshopService() {
+    if (WorkshopServices::platform == this) WorkshopServices::Set(nullptr);
+    if (WorkshopServices::current == this) WorkshopServices::current = nullptr;
 }
 
-void WorkshopServices::Set(WorkshopServiceRef service) {
-    platform = std::move(service);
+IWorkshopService* WorkshopServices::Wrap(IWorkshopService* service) {
+    return service && decorator ? decorator(service) : service;
+}
+
+void WorkshopServices::Set(IWorkshopService* service) {
+    platform = service;
     current = Wrap(platform);
 }
 

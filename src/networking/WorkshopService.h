@@ -2,7 +2,6 @@
 #pragma once
 #include <cstdint>
 #include <functional>
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -67,7 +66,10 @@ struct WorkshopPublishResult {
 // Every callback is called exactly once, possibly later.
 class IWorkshopService {
 public:
-    virtual ~IWorkshopService() = default;
+    IWorkshopService() = default;
+    virtual ~IWorkshopService();  // its holder forgets it
+    IWorkshopService(const IWorkshopService&) = delete;
+    IWorkshopService& operator=(const IWorkshopService&) = delete;
     virtual bool IsAvailable() const = 0;
     virtual const std::vector<std::string>& InstalledFolders() = 0;
     Event<> InstalledChanged;
@@ -90,21 +92,22 @@ public:
     virtual std::string CreatorName(std::uint64_t creatorId) = 0;
     Event<> CreatorNamesChanged;
 };
-using WorkshopServiceRef = std::shared_ptr<IWorkshopService>;
 
+// Services, wrapped ones too, belong to whoever made them.
 class WorkshopServices {
 public:
-    using Decorator = std::function<WorkshopServiceRef(WorkshopServiceRef)>;
-    static IWorkshopService* Current() { return current.get(); }  // the platform's, wrapped when there is a decorator
-    static IWorkshopService* Platform() { return platform.get(); }
+    using Decorator = std::function<IWorkshopService*(IWorkshopService*)>;
+    static IWorkshopService* Current() { return current; }  // the platform's, wrapped when there is a decorator
+    static IWorkshopService* Platform() { return platform; }
     static bool Available() { return current && current->IsAvailable(); }
-    static void Set(WorkshopServiceRef service);
+    static void Set(IWorkshopService* service);
     static void Decorate(Decorator wrap);
-    static WorkshopServiceRef Wrap(WorkshopServiceRef service);
+    static IWorkshopService* Wrap(IWorkshopService* service);
     static void ResetState();
 
 private:
-    static inline WorkshopServiceRef platform, current;
+    friend class IWorkshopService;
+    static inline IWorkshopService *platform = nullptr, *current = nullptr;
     static inline Decorator decorator;
 };
 

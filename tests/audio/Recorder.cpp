@@ -29,7 +29,6 @@ struct Recorder : CleanProcess {
         MicrophoneSensitivity::ResetState();
         subscription = Take().Finished.On([this](const RecordingResult& result) { results.push_back(result); });
     }
-    ~Recorder() override { VoiceServices::Set(nullptr); }
 
     void Plug(const std::vector<std::string>& names) {
         microphones = std::make_shared<FakeMicrophone>(names);
@@ -223,12 +222,12 @@ TEST_F(Recorder, TheMonitorShowsTheLevelAndLetsGoForTakesAndTheVoiceChat) {
     EXPECT_EQ(results.size(), 1u);
     EXPECT_TRUE(headset.IsCapturing() && headset.loops);
 
-    auto chat = std::make_shared<FakeVoiceChat>();
-    VoiceServices::Set(chat);
+    FakeVoiceChat chat;
+    VoiceServices::Set(&chat);
     Pass(1);
     EXPECT_FALSE(headset.IsCapturing());
     EXPECT_FLOAT_EQ(Take().CurrentLevel(), 0.7f);
-    chat->holds = false;
+    chat.holds = false;
     Pass(Frame);
     EXPECT_TRUE(headset.IsCapturing());
 

@@ -27,7 +27,6 @@ struct DeviceLinkTest : BackendFixture {
         SeasonPass::ResetState();
         GameSession::Instance();
     }
-    ~DeviceLinkTest() override { AuthTicketServices::Set(nullptr); }
 
     TovrikLink& Link() { return *TovrikLink::Instance(); }
     void Present(const std::string& code) {
@@ -172,8 +171,8 @@ TEST_F(DeviceLinkTest, ADesktopSignsWithItsTicketAlone) {
         void RequestTicket(const std::string& identity, std::function<void(const std::string&)> done) override {
             done("ticket for " + identity);
         }
-    };
-    AuthTicketServices::Set(std::make_shared<Tickets>());
+    } tickets;
+    AuthTicketServices::Set(&tickets);
     SignIn("Anna");
     Link().OpenCode(keepText);
     Settle();

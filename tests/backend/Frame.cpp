@@ -49,14 +49,14 @@ TEST_F(ApiTest, ADesktopPlayerSignsWithATicket) {
         bool IsAvailable() const override { return true; }
         void RequestTicket(const std::string&, std::function<void(const std::string&)> d) override { done = d; }
     };
-    const auto tickets = std::make_shared<Tickets>();
-    AuthTicketServices::Set(tickets);
+    Tickets tickets;
+    AuthTicketServices::Set(&tickets);
     GameSession::Instance()->ApplyPlatformIdentity("desktop-7", "Anna", "");
 
     Call({.operation = CheckBan, .sender = ApiSender::LocalPlayer});
     Settle();
     EXPECT_EQ(server.Requests(CheckBan), 0) << "the ticket isn't there yet";
-    tickets->done("t1");
+    tickets.done("t1");
     Settle();
     EXPECT_EQ(Sent(CheckBan, "ticket"), "t1");
 
@@ -65,7 +65,6 @@ TEST_F(ApiTest, ADesktopPlayerSignsWithATicket) {
     Settle();
     EXPECT_EQ(server.Requests(CheckBan), 2);
     EXPECT_EQ(Sent(CheckBan, "ticket"), "(absent)");
-    AuthTicketServices::Set(nullptr);
 }
 
 TEST_F(ApiTest, NothingLeavesWithoutASafeAddress) {

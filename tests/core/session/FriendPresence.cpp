@@ -33,10 +33,9 @@ struct FakeFriends final : IFriendService {
 struct FriendPresenceTest : CleanProcess {
     FriendPresenceTest() {
         for (const char* scene : {"01_MainMenu", "03_Lobby", "04_Game"}) Scenes::Register(scene, [](Node*) {});
-        FriendServices::Set(friends);
+        FriendServices::Set(&friends);
     }
-    ~FriendPresenceTest() override { FriendServices::Set(nullptr); }
-    std::shared_ptr<FakeFriends> friends = std::make_shared<FakeFriends>();
+    FakeFriends friends;
     World w;
     FakeNetwork::Installed network;
 };
@@ -46,20 +45,20 @@ TEST_F(FriendPresenceTest, FriendsLearnOfChangesOnceASecond) {
     Scenes::LoadNow("01_MainMenu");
     FriendPresenceDirector::Install();
     for (int i = 0; i < 20; ++i) w.Update(0.25);
-    EXPECT_EQ(std::exchange(friends->told, {}), Told{"2"});
+    EXPECT_EQ(std::exchange(friends.told, {}), Told{"2"});
 
     Scenes::LoadNow("03_Lobby");
     w.Update(1);
-    EXPECT_EQ(friends->told, Told{});
+    EXPECT_EQ(friends.told, Told{});
     network->roomCode = "EFAASA";
     w.Update(1);
     FriendJoinPreference::SetAllowed(false);
-    EXPECT_EQ(std::exchange(friends->told, {}), (Told{"0EFAASA", "0"}));
+    EXPECT_EQ(std::exchange(friends.told, {}), (Told{"0EFAASA", "0"}));
 
     Scenes::LoadNow("04_Game");
     w.Update(1);
     Application::Quitting.Raise();
-    EXPECT_EQ(friends->told, (Told{"1", "cleared"}));
+    EXPECT_EQ(friends.told, (Told{"1", "cleared"}));
 }
 
 TEST_F(FriendPresenceTest, LegalLinksComeFromTheDeployment) {

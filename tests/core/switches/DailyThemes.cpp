@@ -107,7 +107,7 @@ TEST_F(Daily, CreatorsAreCongratulatedOnceADay) {
     EXPECT_THAT(congratulated(), ElementsAre());  // no workshop yet
     const auto packs = std::make_shared<OwnPacks>(
         std::vector<WorkshopEntry>{{.id = "a", .title = "Frogs"}, {.id = "b", .title = " "}, {.id = "z"}, {}});
-    WorkshopServices::Set(packs);
+    WorkshopServices::Set(packs.get());
     server.Inject({.operation = GetDailyThemes, .body = R"({"day": "2026-10-30", "themes": ["b", "a", "c"]})"});
     EXPECT_THAT(congratulated(), ElementsAre("Frogs", "b"));
     EXPECT_THAT(congratulated(), ElementsAre());
