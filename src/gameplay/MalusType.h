@@ -32,13 +32,14 @@ struct MalusApplied {
     MalusType type = MalusType::None;
     std::string saboteurPlayerId;  // who or what inflicted it: a player, "roue", "mode" or "dev"
     int partnerRank = NoPartner;   // for Swap: the rank of the player the take is exchanged with
+    std::string partnerId;         // the same player, whom departures don't shift
     bool operator==(const MalusApplied&) const = default;
 };
 
 // One penalty effect that waits for a player's next take.
 struct PendingMalus {
     MalusType type = MalusType::None;
-    int partnerRank = MalusApplied::NoPartner;
+    std::string partnerId;  // for Swap: the player the take is exchanged with
     bool operator==(const PendingMalus&) const = default;
 };
 

@@ -6,8 +6,9 @@
 
 namespace tovrik {
 
-void PlayerRecording::AddMalus(MalusType type, const std::string& saboteur, int partnerRank) {
-    if (type != MalusType::None) maluses.push_back({type, saboteur, partnerRank});
+void PlayerRecording::AddMalus(MalusType type, const std::string& saboteur, int partnerRank,
+                               const std::string& partnerId) {
+    if (type != MalusType::None) maluses.push_back({type, saboteur, partnerRank, partnerId});
 }
 
 bool PlayerRecording::HasMalus(MalusType type) const {

@@ -28,7 +28,8 @@ public:
 
     bool HasAudio() const { return !audioData.empty(); }
     const std::vector<MalusApplied>& Maluses() const { return maluses; }
-    void AddMalus(MalusType type, const std::string& saboteur, int partnerRank = MalusApplied::NoPartner);
+    void AddMalus(MalusType type, const std::string& saboteur, int partnerRank = MalusApplied::NoPartner,
+                  const std::string& partnerId = "");
     bool HasMalus(MalusType type) const;
     int PartnerFor(MalusType type) const;  // of the first malus of that type
 

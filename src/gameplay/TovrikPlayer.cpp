@@ -6,12 +6,12 @@ namespace tovrik {
 
 void TovrikPlayer::SetPendingMultiplier(float value) { pendingMultiplier = std::max(value, 0.1F); }
 
-void TovrikPlayer::AddPendingMalus(MalusType type, int partnerRank) {
-    if (type != MalusType::None) pendingMaluses.push_back({type, partnerRank});
+void TovrikPlayer::AddPendingMalus(MalusType type, const std::string& partnerId) {
+    if (type != MalusType::None) pendingMaluses.push_back({type, partnerId});
 }
 
-bool TovrikPlayer::HasPendingMalus(MalusType type, int partnerRank) const {
-    return std::ranges::find(pendingMaluses, PendingMalus{type, partnerRank}) != pendingMaluses.end();
+bool TovrikPlayer::HasPendingMalus(MalusType type, const std::string& partnerId) const {
+    return std::ranges::find(pendingMaluses, PendingMalus{type, partnerId}) != pendingMaluses.end();
 }
 
 void TovrikPlayer::ClearPending() {

@@ -30,8 +30,8 @@ public:
     const std::vector<PendingMalus>& PendingMaluses() const { return pendingMaluses; }
     float PendingMultiplier() const { return pendingMultiplier <= 0 ? 1 : pendingMultiplier; }
     void SetPendingMultiplier(float value);  // at least 0.1
-    void AddPendingMalus(MalusType type, int partnerRank = MalusApplied::NoPartner);
-    bool HasPendingMalus(MalusType type, int partnerRank) const;
+    void AddPendingMalus(MalusType type, const std::string& partnerId = "");
+    bool HasPendingMalus(MalusType type, const std::string& partnerId) const;
     void ClearPending();
 
     std::string ToString() const { return displayName + " (" + id + ")"; }

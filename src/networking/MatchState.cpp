@@ -11,6 +11,7 @@ bool MatchStateProvider::IsFollower() {
 
 void MatchStateProvider::Set(IMatchState* state) {
     registered = state;
+    ++registrations;
     Registered.Raise();
 }
 

@@ -40,6 +40,14 @@ public:
 class MatchStateProvider {
 public:
     static IMatchState* Current();  // none while there is no state, or it is not ready
+    // Of the state that is registered now: answers "the same one as before?", which its address can't.
+    static constexpr int NoRegistration = 0;
+    static int Registration() { return registered ? registrations : NoRegistration; }
+    // The host's word where there is one, else this device's own.
+    template <class T> static T ValueOr(T (IMatchState::*word)() const, T own) {
+        const IMatchState* state = Current();
+        return state ? (state->*word)() : own;
+    }
     static bool IsFollower();
     static void Set(IMatchState* state);
     static void Clear(const IMatchState* state);  // another state than the registered one is ignored
@@ -48,6 +56,7 @@ public:
 
 private:
     static inline IMatchState* registered = nullptr;
+    static inline int registrations = NoRegistration;  // so far
 };
 
 // The round position that a new host takes over when the old one left.

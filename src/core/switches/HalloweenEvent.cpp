@@ -25,9 +25,7 @@ bool HalloweenEvent::Active() { return end >= 0 && Now() < end; }
 float HalloweenEvent::SecondsLeft() { return Active() ? static_cast<float>(end - Now()) : 0; }
 
 bool HalloweenEvent::IsNight() {
-    if (forced) return *forced;
-    const IMatchState* match = MatchStateProvider::Current();
-    return match ? match->Halloween() : localNight;
+    return forced ? *forced : MatchStateProvider::ValueOr(&IMatchState::Halloween, localNight);
 }
 
 float HalloweenEvent::ParseNumber(std::string_view raw, float fallback) {

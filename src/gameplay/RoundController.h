@@ -1,0 +1,325 @@
+// Runs a whole game in the game scene. One device drives it, the host or the only one there is; every other follows the
+// host's match state and does its own side of each step. Screens, stage, music and voice chat listen to its events.
+#pragma once
+#include <cstdint>
+#include <limits>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "audio/AudioSamples.h"
+#include "engine/base/Files.h"
+#include "engine/scene/Component.h"
+#include "engine/sound/AudioClip.h"
+#include "gameplay/GameState.h"
+#include "gameplay/RoundEvents.h"
+#include "networking/MatchState.h"
+#include "networking/NetworkService.h"
+#include "networking/StageChoreography.h"
+#include "scoring/ImitationScorer.h"
+
+namespace tovrik {
+
+class AudioSource;
+class MicrophoneRecorder;
+struct RecordingResult;
+
+struct WheelSlot;      // one outcome of the wheel between rounds
+class WheelRound;      // the slots of one game
+struct WheelSettings;  // all slots there are, and the wheel's times
+using WheelSlotRef = std::shared_ptr<const WheelSlot>;
+using WheelRoundRef = std::shared_ptr<const WheelRound>;
+using WheelSettingsRef = std::shared_ptr<const WheelSettings>;
+
+class RoundController final : public Component, public RoundEvents {
+public:
+    // Without a game in the session it starts a test game as soon as it is created: with these players and this pack.
+    explicit RoundController(int simulatedPlayers = 0, SoundThemeRef themeOverride = nullptr)
+        : simulatedPlayers(simulatedPlayers), themeOverride(std::move(themeOverride)) {}
+
+    void BeginGame();  // called once by the in-game screen; again: from the session's state as it is then
+
+    // What happens, beside RoundEvents. "Everywhere" is the host and those who follow.
+    Event<int> RoundStarted;                  // its index, from 0; before anything else of the round
+    Event<std::string> MicrophoneFailed;      // why; the round keeps its time
+    Event<float> RecordProgress;              // of the recording window, 0 to 1
+    Event<float, float> PerformanceProgress;  // the same, and the microphone's level
+    // The reference, or none, and the seconds before and after it on the bar: at the reveal and before the recording.
+    Event<AudioSamplesRef, float, float> PerformanceReady;
+    Event<float> ReferencePlaybackProgress;                          // on the same scale as the recording window
+    Event<TovrikPlayerRef, PlayerRecordingRef> PlaybackStarted;      // the take has its penalties by now
+    Event<TeamSide, int> TeamTurnStarted;                            // with the number of its players
+    Event<TovrikPlayerRef, PlayerRecordingRef, ScoreResult> Scored;  // the points are in the player's total
+    Event<> GameFinished;
+    Event<WheelSlotRef> WheelSpinStarted, WheelStopped;         // the local player's slot, or none
+    Event<std::vector<TovrikPlayerRef>> WheelTargetingStarted;  // whom the local player may choose
+    Event<> WheelTargetingEnded;
+    Event<std::string> WheelEventReported;  // a line of the feed
+    Event<TovrikPlayerRef> PlayerDisconnected;
+    Event<> HostLost;  // the game cannot go on
+
+    // The game as it stands.
+    GameState& State() const;
+    const std::vector<TovrikPlayerRef>& Roster() const;  // the room's; without a network the game's own players
+    static IMatchState* Match() { return MatchStateProvider::Current(); }
+    SoundReferenceRef CurrentSound() const { return State().CurrentSound(); }
+    static int Rounds();  // as the table is set; a game in progress tells its own RoundCount
+    static bool IsRecording();
+    bool IsSoundPlaying() const;  // a reference or a take
+    static bool FullSaturation();
+    static bool FullAutotune();
+    bool VersusOver() const;
+    float AnnounceSeconds() const;
+    float IntroSeconds(int players) const;
+    float IntroSecondsPerPlayer() const { return introSecondsPerPlayer; }
+    float MalusLineupSeconds() const { return malusLineupSeconds; }
+    int MaxTakeScore() const;  // with the wheel's best bonus
+
+    // The stage plugs itself in while it is enabled; without one its waits are left out.
+    IStageChoreography* Choreography() const { return choreography; }
+    void SetChoreography(IStageChoreography* stage) { choreography = stage; }
+
+    void PlayFlop(float finalScore);  // for a score that deserves it
+    AudioClipRef TrimmedFlop();
+
+    // Draws that every device makes alike, from 0 to below 1.
+    int RankOf(const TovrikPlayerRef& player) const;  // 0 for one who isn't in the roster
+    static float Chance(std::int32_t seed, int round, int playerIndex);
+    float SharedDraw(std::int32_t salt, const TovrikPlayerRef& player, int round) const;
+
+    // The wheel between rounds.
+    static bool WheelAllowed();
+    bool HasWheel() const;
+    const WheelRoundRef& Wheel() const { return wheelRound; }
+    bool ShowsMalusLineup() const { return HasWheel(); }
+    float WheelSpinSeconds() const;
+    bool IsTargeting() const;  // the local player is to choose a victim
+    void ChooseWheelTarget(const TovrikPlayerRef& player);
+
+    // Set by the scene before the game begins. Times are in seconds.
+    float announceSeconds = 5;     // half of it in a versus game
+    float malusLineupSeconds = 4;  // before the first round, unless the intro played
+    bool playIntro = true;
+    float introSecondsPerPlayer = 3, introOutroSeconds = 1;
+    float revealPauseSeconds = 0.6f, afterReferenceSeconds = 1;
+    float betweenPlaybackSeconds = 1.2f, afterLastPlaybackSeconds = 2.5f, roundResultSeconds = 3;
+    float leadInSeconds = 1;                                       // the last beat before the take
+    float tailSeconds = 1;                                         // that a take may go on after the reference's length
+    float reactionGapSeconds = 0.25f, reactionFloorRatio = 0.12f;  // so long and so quiet a gap ends it there
+    int countdownFrom = 3;
+    float countdownBeatSeconds = 1;
+    float micSettleSeconds = 0.25f;
+    float alongLeadSeconds = 0.2f;  // the reference starts so long before the take, where it is played along
+    float playbackRms = 0.18f, playbackPeak = 0.95f, maxPlaybackGain = 12;
+    float remoteTakeTimeoutSeconds = 6, hostScoreWaitSeconds = 2;
+    float takeQuorumRatio = 2.0f / 3;  // of the takes; then playback starts
+    float maxReferenceSeconds = 4, referenceSilenceRms = 0.01f, referenceCutFadeSeconds = 0.03f;
+    int maxReferencePlays = 2;  // in a round
+    AudioClipRef flopSound;
+    float flopScoreAtMost = 1;
+    ScoringSettingsRef scoringSettings;
+    WheelSettingsRef wheelSettings;  // none: no wheel
+    bool logScoreDetail = true;
+    bool useSyntheticReferenceWhenEmpty = true;  // in development only
+    bool saveTakesForCalibration = false;
+    const int simulatedPlayers;
+    const SoundThemeRef themeOverride;
+    MalusType forcedMalus = MalusType::None;  // in development only: on every take that has none
+    float migrationStateTimeoutSeconds = 10;
+
+private:
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override;
+    void Destroyed() override;
+
+    // Start of a game, and the host's loop
+    void EnsureSession();
+    void OnPlayerLeft(const TovrikPlayerRef& departed);
+    void Drive(Routine<> loop);  // whatever drove the game before it stops
+    void SetPhase(RoundPhase phase);
+    void PublishRound();
+    void PublishCurrentPlayer(int index);
+    Routine<> GameRoutine();
+    Routine<> RoundRoutine();
+    Routine<> IntroRoutine();
+    Routine<> RevealStep();
+    Routine<> RecordStep();
+    Routine<> TakesStep();
+    Routine<> PlaybackStep();
+    Routine<> ResultsStep(float seconds);
+    Routine<> WaitUntilStageSettled();
+    void FinishGame();
+
+    // Who is who: every way from an id, a rank or a token to a player of the game goes through these.
+    int IndexOfId(const std::string& playerId) const;  // the rank; -1 for none
+    int IndexOfPlayer(const TovrikPlayerRef& player) const;
+    int TokenOfPlayer(const TovrikPlayerRef& player) const;
+    int RankOfToken(int token) const;
+    // The game's own object: the roster's may be a newer one of the same player, whose score nobody reads.
+    TovrikPlayerRef PlayerAtRank(int rank) const;  // none outside the roster
+    bool IsSimulated(const std::string& playerId) const;
+    int ConnectedPlayerCount() const;
+
+    // Recording
+    Routine<> RecordEveryone();
+    Routine<> LocalTakeRoutine(TovrikPlayerRef player, PlayerRecordingRef recording, float total, float official);
+    Routine<> CaptureLocal(PlayerRecordingRef recording, float total, float official);
+    void KeepTake(PlayerRecording& recording, const RecordingResult& result, float goAt, float official) const;
+    Routine<> Countdown(double start);
+    Routine<> CountdownLastSecond(double start);
+    Routine<> WatchTake(float total);
+    Routine<> HoldTakeWindow(float total, float elapsed);
+    void EndLocalTake(const TovrikPlayerRef& player) { RecordTurnFinished.Raise(player); }
+    float PreRollSeconds() const;
+    static bool SoundAlongTake();
+    void PlayAlongTake();
+    void OnRecordProgress(float progress);
+    static void DumpTake(const PlayerRecording& recording);
+    PlayerRecordingRef RecordingOf(const TovrikPlayerRef& player);  // of this round; made when there is none
+
+    // Takes of others
+    static std::int64_t TakeKey(int token, int round);
+    void OnRecordingReceived(int token, int round, const ByteList& wav);
+    void OnRecordingProgress();
+    Routine<> WaitForTakes();
+    int SettledTakes() const;
+    void FillSimulatedTakes();
+    Routine<> WaitForRemoteTake(PlayerRecordingRef recording, int token);
+    bool TakeMayStillArrive(const TovrikPlayerRef& player) const;
+
+    // Playback and scores
+    Routine<> PlaybackTurn(TovrikPlayerRef player);
+    Routine<> AwaitTake(TovrikPlayerRef player, PlayerRecordingRef recording);
+    Routine<> PlayAndScore(TovrikPlayerRef player, PlayerRecordingRef recording);
+    Routine<> PlayTake(TovrikPlayerRef player, PlayerRecordingRef recording, AudioSamplesRef clean);
+    void WeighMaluses(PlayerRecording& recording) const;
+    void LogScore(const TovrikPlayer& player, const PlayerRecording& recording, const ScoreResult& result) const;
+    static void CreditScore(const TovrikPlayerRef& player, const PlayerRecordingRef& recording);
+    void OnScoreReceived(int token, int round, int finalScore, int performance);
+    static bool ScoresContent();
+
+    // Penalties
+    static void ConsumePending(const TovrikPlayerRef& player, const PlayerRecordingRef& recording);
+    void ApplyForcedMalus(PlayerRecording& recording) const;
+    static void ApplyFullSaturation(PlayerRecording& recording);
+    static void ApplyFullAutotune(PlayerRecording& recording);
+    AudioSamplesRef PrepareTake(const AudioSamplesRef& samples) const;
+    AudioSamplesRef SwapSubstitute(const TovrikPlayerRef& player, const PlayerRecording& recording,
+                                   const AudioSamplesRef& clean) const;
+    AudioSamplesRef CrapSubstitute(const TovrikPlayerRef& player, const PlayerRecording& recording,
+                                   const AudioSamplesRef& clean) const;
+    AudioSamplesRef WitchBlend(const TovrikPlayerRef& player, const PlayerRecording& recording,
+                               const AudioSamplesRef& heard) const;
+
+    // Sounds of the rounds
+    void ApplyAuthoritativeSounds();
+    void OnRoundSoundsChanged() { ApplyAuthoritativeSounds(); }
+    Routine<> LoadRoundSounds();
+    Routine<> LendRoundSounds();
+    void PrepareReference();
+    AudioSamplesRef TightenReference(const AudioSamplesRef& samples, const std::string& soundId) const;
+    AudioClipRef PlayableReference(const AudioSamplesRef& samples, const std::string& clipName) const;
+    static AudioSamplesRef SyntheticReference(int round);
+    void PrewarmContent() const;
+    void PlayReference();
+    void PlayClip(const AudioClipRef& clip, bool isMuted);
+    Routine<> FollowReferencePlayback();
+    void ReleaseReferenceClip();
+
+    // Order of playback, teams, wins
+    void FreezePlaybackOrder();
+    std::vector<int> PlaybackOrder() const;
+    std::vector<int> VersusPlaybackOrder() const;
+    void AddTeam(std::vector<int>& order, TeamSide side) const;
+    static bool ShuffledOrder();
+    void MarkPlayed(const std::string& playerId);
+    bool HasPlayed(const std::string& playerId) const;
+    void AnnounceTeamTurn(int index);
+    void RecordRoundWin();
+
+    // Following the host
+    Routine<> FollowRoutine(bool isResuming);
+    void StartFollowTurn(RoundPhase phase, int current);
+    void BeginFollowedRound(int round, std::int32_t soundHash);
+    Routine<> FollowReveal();
+    Routine<> FollowPlaybackTurn(TovrikPlayerRef player);
+    void StopFollowTurn();
+    void AbortTurn();
+    Routine<> WaitFollowTurn();
+    Routine<> ExitFollowedStage();
+    Routine<> TakeOffStage();
+    void LoseHost();
+
+    // Change of host
+    void OnHostMigrationStarting();
+    void OnHostMigrated();
+    Routine<> WatchMigration();
+    Routine<> ResumeWhenStateIsBack();
+    Routine<> ResumeAsHost(RoundPhase phase);
+    Routine<> RoundRoutineSameRound();
+    Routine<> ContinueGame();
+    Routine<> RepublishLocalTake();
+    Routine<> MarkDepartedAfterMigration();
+    void MarkDisconnected(const TovrikPlayerRef& player);
+
+    // The wheel. Slots are drawn by rank, and ranks shift when somebody leaves: the id tells whose slot it is.
+    struct PendingSlot {
+        std::string playerId;
+        WheelSlotRef slot;
+    };
+    void BuildWheelRound();
+    Routine<> WheelStep();     // the host's, after the results: decides whether the wheel comes at all
+    Routine<> WheelRoutine();  // on every device
+    bool AllChoicesIn() const;
+    void ResolveWheel();       // gives what is still pending to the players
+    void RemapWheelChoices();  // after somebody left the roster; the host's
+
+    INetworkService* network = nullptr;
+    AudioSource* playbackSource = nullptr;
+    IStageChoreography* choreography = nullptr;
+    Ref<Task> loop;  // drives the game: as the host, as a follower, or waiting for the new host's state
+    int referencePlaysUsed = 0;
+    bool skipIntroOnce = false, malusLineupDuringIntro = false;
+
+    std::map<std::int64_t, ByteList> incomingTakes;  // by token and round, until a turn claims them
+    double takeProgressAt = -std::numeric_limits<double>::infinity();
+    Ref<Task> localCapture;  // until the local take is published
+    float capturePreRoll = 0, captureWindow = 0;
+    int localTakeRound = -1;
+    ByteList localTakeWire;  // the last published take
+    int localTakeWireRound = -1;
+    std::set<std::string> simulatedIds;
+
+    AudioSamplesRef referenceSamples;
+    AudioClipRef referenceClip, trimmedFlop;
+    Ref<Task> soundLoading;
+
+    std::vector<std::string> roundOrderIds;
+    int roundOrderRound = -1;
+    std::set<std::string> playedThisRound;
+    int playedRound = -1;
+    TeamSide announcedTeam = TeamSide::None;
+    int announcedTeamRound = -1;
+    int roundWinRecorded = -1;
+
+    int followedRound = -1;
+    RoundPhase followedPhase = RoundPhase::Idle;
+    int followedCurrent = -1;
+    Ref<Task> followTurn;  // the local side of the host's step, while it runs
+    TovrikPlayerRef followOnStage;
+
+    RoundPhase phaseAtMigration = RoundPhase::Idle;
+    int matchBeforeMigration = MatchStateProvider::NoRegistration;
+    Ref<Task> migrationWatch, takeRepublication, departureCheck;
+
+    WheelRoundRef wheelRound;
+    std::int32_t wheelRoundSeed = 0;
+    WheelSlotRef localSlot;
+    int localChoice = INetworkService::WheelNotChosen;
+    std::vector<PendingSlot> pendingSlots;  // by rank, as it was when they were drawn
+};
+
+}  // namespace tovrik
