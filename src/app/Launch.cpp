@@ -71,6 +71,7 @@
 #include "networking/FriendService.h"
 #include "networking/MatchState.h"
 #include "networking/NetworkService.h"
+#include "networking/RoomInfos.h"
 #include "networking/StoreService.h"
 #include "networking/VoiceServices.h"
 #include "networking/WorkshopService.h"
@@ -153,6 +154,7 @@ void Launch::ResetHolders() {
     ShopCatalog::ResetState();
     TovrikTransac::ResetState();
     RoomPrizes::ResetState();
+    RoomInfos::ResetState();
     SeasonPass::ResetState();
     PlayerCard::ResetState();
     PlayerWins::ResetState();

@@ -95,6 +95,12 @@ void GameState::ReorderLike(const std::vector<TovrikPlayerRef>& reference) {
         if (entry) take(FindPlayer(entry->id));
     }
     for (const auto& player : players) take(player);
+    if (IsVersus()) {
+        std::vector<TeamSide> sides;
+        for (const auto& player : ordered)
+            sides.push_back(TeamOf(static_cast<int>(std::ranges::find(players, player) - players.begin())));
+        playerTeams = std::move(sides);
+    }
     players = std::move(ordered);
 }
 

@@ -50,7 +50,8 @@ public:
     void AddPlayer(const TovrikPlayerRef& player);  // none and known ids are ignored
     void RemovePlayer(const std::string& playerId);
     TovrikPlayerRef FindPlayer(const std::string& playerId) const;
-    void ReorderLike(const std::vector<TovrikPlayerRef>& reference);  // players it lacks keep their order at the end
+    // Players that it lacks keep their order at the end. Each keeps their side.
+    void ReorderLike(const std::vector<TovrikPlayerRef>& reference);
 
     PlayerRecordingRef GetRecording(const std::string& playerId, int round) const;
     PlayerRecordingRef AddRecording(PlayerRecordingRef recording);

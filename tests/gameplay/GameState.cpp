@@ -63,6 +63,21 @@ TEST(GameState, ReorderingKeepsPlayersThatTheRosterLacks) {
     EXPECT_EQ(Ids(state), (std::vector<std::string>{"c", "a", "b"}));
 }
 
+TEST(GameState, PlayersTakeTheirSideAlong) {
+    GameState state = StateWith({"a", "b", "c", "d"});
+    state.StartGame(nullptr, 1, 5, nullptr, {B, B, R, R});
+    state.FindPlayer("c")->score = 30;
+    state.AddPlayer(std::make_shared<TovrikPlayer>("late", "late", false, false));
+    state.ReorderLike(StateWith({"b", "late", "c", "d"}).Players());  // a has left
+    std::vector<TeamSide> sides;
+    for (int i = 0; i < 5; ++i) sides.push_back(state.TeamOf(i));
+    EXPECT_EQ(sides, (std::vector{B, TeamSide::None, R, R, B}));
+    EXPECT_EQ(state.TeamScore(R), 30);
+    state.StartGame(nullptr, 1, 5);
+    state.ReorderLike(StateWith({"a"}).Players());
+    EXPECT_FALSE(state.IsVersus());
+}
+
 TEST(GameState, PlayersKeepTheirScoresWhenTheGameLetsThemGo) {
     GameState state = StateWith({"a"});
     const TovrikPlayerRef player = state.FindPlayer("a");

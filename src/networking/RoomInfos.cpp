@@ -1,0 +1,135 @@
+#include "networking/RoomInfos.h"
+
+#include <algorithm>
+
+#include "backend/TovrikBackend.h"
+#include "engine/base/Text.h"
+#include "networking/FriendService.h"
+
+namespace tovrik {
+
+namespace {
+bool IsGameRunning() { return world && !world->quitting; }
+}  // namespace
+
+void RoomInfos::RefreshMissing(const std::vector<RoomListing>& listed) {
+    if (listed.empty() || !IsGameRunning()) return;
+    NoteWanted(listed);
+    if (lastRefresh.IsWithin(MissingRetrySeconds)) return;
+    bool isDue = false;
+    for (const RoomListing& room : listed) {
+        if (room.sessionName.empty() || Find(room.sessionName)) continue;
+        int& tries = missingTries[ToUpper(room.sessionName)];
+        if (tries >= MaxMissingRetries) continue;
+        ++tries;
+        isDue = true;
+    }
+    if (isDue) Refresh(true);
+}
+
+void RoomInfos::NoteWanted(const std::vector<RoomListing>& listed) {
+    if (std::ranges::equal(wanted, listed, EqualsIgnoreCase, {}, &RoomListing::sessionName)) return;
+    wanted.clear();
+    for (const RoomListing& room : listed) wanted.push_back(room.sessionName);
+}
+
+void RoomInfos::Refresh(bool force) {
+    if (!IsGameRunning() || wanted.empty()) return;
+    if (!force && lastRefresh.IsWithin(MinRefreshSeconds)) return;
+    const Ref<TovrikBackend> backend = TovrikBackend::Instance();
+    if (!backend) return;
+    lastRefresh = Moment::Now();
+    backend->FetchRoomInfos(wanted, [](const std::optional<std::vector<Entry>>& answer) {
+        if (answer) Apply(*answer);
+    });
+}
+
+const RoomInfos::Entry* RoomInfos::Find(const std::string& sessionName) {
+    if (sessionName.empty()) return nullptr;
+    const std::string name = ToUpper(sessionName);
+    for (const Entries* known : {&simulated, &rooms})
+        if (const auto found = known->find(name); found != known->end()) return &found->second;
+    // Or under its invitation code, which is the name behind the letter of a region.
+    for (const auto& [code, entry] : rooms)
+        if (code.ends_with(name) && Utf16Length(code) == Utf16Length(name) + 1) return &entry;
+    return nullptr;
+}
+
+std::string RoomInfos::HostName(const std::string& sessionName) {
+    const Entry* entry = Find(sessionName);
+    return entry ? entry->hostName : "";
+}
+
+std::string RoomInfos::Description(const std::string& sessionName) {
+    const Entry* entry = Find(sessionName);
+    return entry ? entry->description : "";
+}
+
+bool RoomInfos::IsFriendHost(const std::string& sessionName) {
+    const Entry* entry = Find(sessionName);
+    return entry && (entry->simulatedFriend || FriendServices::IsFriend(entry->hostId));
+}
+
+void RoomInfos::SetLocal(const std::string& sessionName, const std::string& hostName, const std::string& description) {
+    if (sessionName.empty()) return;
+    const Entry* known = Find(sessionName);
+    if (known && known->hostName == hostName && known->description == description) return;
+    rooms[ToUpper(sessionName)] = {
+        .roomCode = sessionName, .hostId = "", .hostName = hostName, .description = description};
+    Changed.Raise();
+}
+
+std::string RoomInfos::Clean(const std::string& description) {
+    std::u32string kept;
+    bool isGap = false;
+    for (const char32_t letter : ToLetters(description)) {
+        if (letter > 0xFFFF) continue;  // emoji and the like
+        if (IsControl(letter) || IsWhiteSpace(letter)) {
+            isGap = !kept.empty();
+            continue;
+        }
+        if (isGap) kept += U' ';
+        isGap = false;
+        kept += letter;
+    }
+    return ToUtf8(kept.substr(0, MaxDescriptionLength));
+}
+
+RoomInfos::Entries RoomInfos::Gather(const std::vector<Entry>& entries) {
+    Entries gathered;  // of several with one code the first counts
+    for (const Entry& entry : entries)
+        if (!entry.roomCode.empty()) gathered.emplace(ToUpper(entry.roomCode), entry);
+    return gathered;
+}
+
+void RoomInfos::Simulate(const std::vector<Entry>& entries) {
+    simulated = Gather(entries);
+    Changed.Raise();
+}
+
+bool RoomInfos::Same(const Entries& entries) {
+    return std::ranges::all_of(entries, [](const auto& one) {
+        const auto known = rooms.find(one.first);
+        const Entry& entry = one.second;
+        return known != rooms.end() && known->second.hostName == entry.hostName &&
+               known->second.description == entry.description && known->second.hostId == entry.hostId;
+    });
+}
+
+void RoomInfos::Apply(const std::vector<Entry>& answered) {
+    const Entries gathered = Gather(answered);
+    if (Same(gathered)) return;
+    for (const auto& [code, entry] : gathered) rooms.insert_or_assign(code, entry);
+    Changed.Raise();
+}
+
+void RoomInfos::ResetState() {
+    rooms.clear();
+    simulated.clear();
+    missingTries.clear();
+    wanted.clear();
+    lastRefresh = {};
+    Changed.Clear();
+}
+
+}  // namespace tovrik
