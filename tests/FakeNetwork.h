@@ -1,5 +1,6 @@
 // A room without a network: tests set what the game reads of it and see what the game asked for.
 #pragma once
+#include <algorithm>
 #include <utility>
 
 #include "networking/NetworkService.h"
@@ -11,6 +12,7 @@ struct FakeNetwork : INetworkService {
     std::string sessionName, roomCode;
     int timesLeft = 0;
     std::vector<TovrikPlayerRef> players;
+    std::vector<int> tokens;  // of the players
 
     // Installed until the end of the test.
     struct Installed {
@@ -35,7 +37,10 @@ struct FakeNetwork : INetworkService {
     bool IdentitiesPending() const override { return false; }
     bool LostConnection() const override { return false; }
     int TokenOf(int) const override { return -1; }
-    int RankOf(int) const override { return -1; }
+    int RankOf(int token) const override {
+        const auto found = std::ranges::find(tokens, token);
+        return found == tokens.end() ? -1 : static_cast<int>(found - tokens.begin());
+    }
     void PublishRecording(int, int, std::span<const std::uint8_t>) override {}
     void PublishScore(int, int, int, int) override {}
     const std::vector<std::string>& RoundSoundIds() const override { return noTexts; }

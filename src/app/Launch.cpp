@@ -75,6 +75,7 @@
 #include "networking/StoreService.h"
 #include "networking/VoiceServices.h"
 #include "networking/WorkshopService.h"
+#include "networking/online/CountryPreference.h"
 #include "scoring/ContentCheck.h"
 #include "scoring/ContentJudge.h"
 #include "scoring/ScoringSettings.h"
@@ -134,6 +135,7 @@ void Launch::ResetHolders() {
     NetworkServices::Set(nullptr);
     MatchStateProvider::ResetState();
     MatchResumeHint::Clear();
+    CountryPreference::ResetState();
     VoiceServices::Set(nullptr);
     WorkshopServices::ResetState();
     DiscordServices::Set(nullptr);
@@ -195,6 +197,7 @@ void Launch::InstallServices() {
     MobileRenderScale::Install();
     RenderDemand::Install();
     ThemeBanMemory::Install();
+    CountryPreference::Install();
     RecentPlayers::Install();
     ZipaJudge::Install();
     LookingForMates::HookQuit();

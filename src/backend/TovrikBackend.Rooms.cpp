@@ -6,9 +6,9 @@
 #include "core/session/GameSession.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "engine/base/Settings.h"
 #include "engine/base/Text.h"
 #include "engine/device/Application.h"
+#include "networking/online/RegionPreference.h"
 
 namespace tovrik {
 
@@ -240,7 +240,7 @@ void TovrikBackend::NotifyRoomCreated(const std::string& roomCode, bool isPublic
                                    {"appVersion", Application::Version()},
                                    {"roomCode", isPublic ? roomCode : ""},
                                    {"isPublic", Flag(isPublic)},
-                                   {"region", Settings::GetText("tovrik.region")}}},
+                                   {"region", RegionPreference::Saved()}}},
                "RoomCreated"));
 }
 

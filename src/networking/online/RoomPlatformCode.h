@@ -2,21 +2,24 @@
 #pragma once
 #include <string_view>
 
+#include "networking/online/CodeLetters.h"
+
 namespace tovrik {
 
 class RoomPlatformCode {
 public:
     static constexpr std::size_t Index = 3;
-    static constexpr std::string_view DesktopLetters = "ABCDEFGHJKLMNPQR", MobileLetters = "STUVWXYZ23456789";
+    static constexpr std::string_view DesktopLetters = CodeLetters::FirstHalf, MobileLetters = CodeLetters::SecondHalf;
 
     // True for a phone's. A name too short to tell counts as a desktop's.
     static bool ForSessionName(std::string_view sessionName) {
         return sessionName.size() > Index && ForLetter(sessionName[Index]);
     }
-    static bool ForLetter(char letter) {
-        const bool isLower = letter >= 'a' && letter <= 'z';
-        return MobileLetters.find(isLower ? static_cast<char>(letter - 'a' + 'A') : letter) != std::string_view::npos;
-    }
+    static bool ForLetter(char letter) { return CodeLetters::Has(MobileLetters, CodeLetters::Upper(letter)); }
+    static char RandomLetterFor(bool isMobile) { return CodeLetters::AnyOf(isMobile ? MobileLetters : DesktopLetters); }
+
+    static bool IsHiddenHere(std::string_view sessionName);  // a phone may not meet desktops while crossplay is off
+    static bool Check(std::string_view codeAlphabet);  // whether each letter tells one platform; logs what doesn't
 };
 
 }  // namespace tovrik
