@@ -76,6 +76,7 @@
 #include "networking/VoiceServices.h"
 #include "networking/WorkshopService.h"
 #include "networking/online/CountryPreference.h"
+#include "networking/online/RoomMemories.h"
 #include "scoring/ContentCheck.h"
 #include "scoring/ContentJudge.h"
 #include "scoring/ScoringSettings.h"
@@ -136,6 +137,9 @@ void Launch::ResetHolders() {
     MatchStateProvider::ResetState();
     MatchResumeHint::Clear();
     CountryPreference::ResetState();
+    AvoidedRooms::ResetState();
+    RejectedRooms::ResetState();
+    StartedRooms::ResetState();
     VoiceServices::Set(nullptr);
     WorkshopServices::ResetState();
     DiscordServices::Set(nullptr);

@@ -53,6 +53,8 @@ public:
     static std::string GenerateCode(tovrik::RoomMode mode);
     static std::string ComposeRoomCode(const std::string& sessionName, const std::string& region);
     static std::string Normalize(const std::string& code);
+    using SessionProperty = std::pair<std::string, std::string>;
+    static std::string DescribeProperties(const std::vector<SessionProperty>& properties);  // for the log
 
     // Matchmaking
     void StartMatchmaking(float timeoutSeconds, float joinOnlySeconds) override;
@@ -103,6 +105,7 @@ public:
     std::string BrowsedRegion() const override { return browsedRegion; }
     void BrowseRooms(const std::string& regionCode) override;
     void StopBrowsing() override;
+    static inline bool LogRoomListing = false;  // each room of every list, to find out why one is missing
 
 private:
     using Body = std::span<const std::uint8_t>;
@@ -199,8 +202,14 @@ private:
     void ReceiveReadiness(int sender, Body body);
     void ReceiveWheelChoice(int sender, Body body);
     void ReceiveReplayWish(int sender, Body body);
+    bool SetMissing(int rank, const std::vector<std::string>& missing);  // true when it is news
+    void SetWheelChoice(int chooser, int target);
+    void BroadcastReadiness();
+    void BroadcastWheelChoices();
+    void BroadcastReplayWishes();
 
     // Room browsing
+    Routine<> Browse(std::string region);
     void OnSessionListUpdated(const std::vector<SessionInfo>& sessions);
     void SortRooms();
     void OnCountryPreferenceChanged();

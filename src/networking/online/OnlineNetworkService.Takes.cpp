@@ -1,0 +1,102 @@
+// Takes, their scores, the round's sounds, and sounds that the host lends.
+#include "networking/online/OnlineNetworkService.h"
+
+#include <algorithm>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "networking/online/RoundMessages.h"
+
+namespace tovrik {
+
+void OnlineNetworkService::PublishRecording(int rank, int roundIndex, std::span<const std::uint8_t> wav) {
+    if (!IsInSession()) return;
+    const int token = TokenOf(rank);
+    if (token < 0) {
+        Log::Warning(
+            Format("[Reseau] Prise du rang {0} sans jeton : ce rang ne "
+                   "designe personne dans le roster, elle n'est pas diffusee.",
+                   rank));
+        return;
+    }
+    const ByteList audio = RoundMessages::Pack(wav);
+    const ByteList body = RoundMessages::WriteTake({.token = token, .round = roundIndex, .audio = audio});
+    const std::size_t others = IsHost() ? std::max<std::size_t>(players.size(), 1) - 1 : 1;
+    Log::Info(
+        Format("[Reseau] Prise du rang {0} (jeton {1}), manche {2} : "
+               "{3:0.0} Ko de WAV ramenes a {4:0.0} Ko, vers {5} destinataire(s).",
+               rank, token, roundIndex + 1, double(wav.size()) / 1024, double(audio.size()) / 1024, others));
+    if (IsHost())
+        Broadcast(body, Nobody, TakeChannel);
+    else
+        SendToHost(TakeChannel, body);
+}
+
+// The host passes a take on as it came, but only its owner's.
+void OnlineNetworkService::ReceiveTake(int sender, Body body) {
+    const auto take = RoundMessages::TryReadTake(body);
+    if (!take) {
+        Log::Warning(Format("[Reseau] Paquet de prise illisible ({0} octets), ignore.", body.size()));
+        return;
+    }
+    if (IsHost()) {
+        if (take->token != sender) return;
+        Broadcast(body, sender, TakeChannel);
+    }
+    RecordingReceived.Raise(take->token, take->round, RoundMessages::Unpack(take->audio));
+}
+
+void OnlineNetworkService::PublishScore(int rank, int roundIndex, int finalScore, int performance) {
+    if (!IsActingHost()) return;
+    const int token = TokenOf(rank);
+    if (token < 0) return;
+    Broadcast(RoundMessages::WriteScore({token, roundIndex, finalScore, performance}), Nobody, ScoreChannel);
+}
+
+void OnlineNetworkService::ReceiveScore(Body body) {
+    if (const auto score = RoundMessages::TryReadScore(body))
+        ScoreReceived.Raise(score->token, score->round, score->finalScore, score->performance);
+    else
+        Log::Warning(Format("[Reseau] Note illisible ({0} octets), ignoree.", body.size()));
+}
+
+void OnlineNetworkService::PublishRoundSounds(const std::vector<std::string>& soundIds, std::int32_t seed) {
+    if (!IsActingHost()) return;
+    roundSounds = soundIds;
+    roundSoundsSeed = seed;
+    RoundSoundsChanged.Raise();
+    Broadcast(RoundMessages::WriteRoundSounds({seed, soundIds}), Nobody, SoundsChannel);
+}
+
+void OnlineNetworkService::ReceiveRoundSounds(Body body) {
+    std::string problem;
+    auto sounds = RoundMessages::TryReadRoundSounds(body, problem);
+    if (!sounds) {
+        Log::Warning(
+            Format("[Reseau] Liste des sons illisible ({0} octets, {1}) : la partie tournera sur le tirage "
+                   "local.",
+                   body.size(), problem));
+        sounds.emplace();
+    }
+    roundSounds = std::move(sounds->ids);
+    roundSoundsSeed = sounds->seed;
+    RoundSoundsChanged.Raise();
+}
+
+int OnlineNetworkService::LendSound(std::span<const std::uint8_t> record, bool everyone) {
+    if (!IsActingHost() || record.empty()) return 0;
+    std::vector<int> borrowers;
+    for (const PlayerInfo& player : runner->Players()) {
+        if (player.id == runner->LocalPlayer()) continue;
+        const int rank = RankOf(player.id);
+        if (everyone || (rank >= 0 && players[std::size_t(rank)]->isMobile)) borrowers.push_back(player.id);
+    }
+    if (borrowers.empty() || !runner->SendTo(borrowers, LendChannel, record)) return 0;
+    return static_cast<int>(borrowers.size());
+}
+
+bool OnlineNetworkService::HasMobileGuests() const {
+    return std::ranges::any_of(players, [](const auto& player) { return player->isMobile && !player->isLocal; });
+}
+
+}  // namespace tovrik
