@@ -22,7 +22,7 @@ public:
         NetSoundWhileRecording,
         NetShuffleOrder,
     };
-    static constexpr int UsualRoundCount = 5;
+    static constexpr int UsualRoundCount = 5, NobodyOnStage = -1;
 
     explicit NetworkedMatch(Runner& r) : runner(&r) {}
     void Despawn() { runner = nullptr; }  // the session's match is over; whoever still holds this finds it not ready

@@ -47,7 +47,8 @@ public:
     void LeaveMatch() override;
     void RequestStartGame(std::int32_t gameSeed) override;
     void ReopenRoom() override;
-    static std::string LobbyName();  // versions of the game that must not meet have different ones
+    IMatchState* Match() const { return match.get(); }  // the game's position; none in the lobby
+    static std::string LobbyName();                     // versions of the game that must not meet have different ones
 
     // Room codes
     static std::string GenerateCode(tovrik::RoomMode mode);
@@ -126,21 +127,24 @@ private:
     // Starting
     Routine<StartOutcome> TryStartRunner(StartRequest request, bool skipAvoided);
     Routine<> StartRunner(StartRequest request);  // a failure is shown to the player
+    void NoteFailedStart(const StartResult& result, const std::string& requested);
+    void WithdrawStart();  // whatever start or search is under way ends without a word
     Routine<Credential> ResolveAuthValues();
     void PushReliableDataRate();
     std::string ApplyRegion() const;  // where the next connection goes; empty: to the nearest relay
 
     // Rooms
-    Routine<> Join(StartRequest request);
+    Routine<> HostRoom(tovrik::RoomMode mode);
     void OnJoinRequested(const JoinRequest& newcomer);
     void FollowRoomVisibility();
     void ForgetRoomContent();
     void ResetReadiness();
     void SpawnMatchState(std::int32_t gameSeed);
+    void OnMatchStarted();
+    void OnMatchEnded();
 
     // Matchmaking
     Routine<> Search(double joinOnlyUntil);
-    void WithdrawStart();  // whatever start or search is under way ends without a word
 
     // Messages
     static constexpr MessageKey TakeChannel = ChannelKey(0), ThemeChannel = ChannelKey(1), ReadyChannel = ChannelKey(2),
@@ -159,18 +163,25 @@ private:
     // Players. Tokens are the ids that the relay gives; simulated players have the largest.
     static constexpr int SimulatedIdBase = 2'147'483'547;
     static constexpr std::int32_t IdentityFormat = 5;
+    static std::string LocalTime();  // for the log
+    void Seat(TovrikPlayerRef player, int token);
+    TovrikPlayerRef TakeOut(int rank);
+    void NoteNewRoster();
     void OnPlayerJoined(int token);
     void OnPlayerLeft(int token);
     void ClearPlayers();
     void AnnounceIdentity();
     void OnLocalAvatarChanged();
-    void ApplyIdentity(int token, PlayerIdentity identity);
+    std::string VouchedId(int token, const std::string& claimed) const;
+    void ApplyIdentity(int token, const PlayerIdentity& identity);
     void Rekey(int rank, const std::string& stableId);
+    void RemoveGhosts(const TovrikPlayerRef& of, const std::string& stableId);
     void BroadcastIdentities();
     void ReceiveIdentity(int sender, Body body);
+    void ReceiveIdentities(BinaryReader& in);
     void RemoveSimulatedPlayer();
     void SetSimulatedCount(int count);
-    void BroadcastSimulatedCount();
+    std::vector<std::uint8_t> WriteSimulatedCount() const;
     void ReceiveSimulatedCount(int sender, Body body);
     void AssignSimulatedAvatars();
     int RankOfAccount(const std::string& accountId) const;
@@ -178,7 +189,9 @@ private:
     const PlayerInfo* FindPeer(int token) const;  // as the relay knows it
 
     // Change of host
+    static constexpr double BeforeAnyMigration = -999;
     Routine<> Migrate(WayBack wayBack);
+    void ResumeAfterMigration(const MatchWords& old);
 
     // Kick and ban
     void Ban(const PlayerInfo& peer, const std::string& announcedId);
@@ -239,7 +252,7 @@ private:
     std::set<std::string> banned;  // tokens and ids of players whom this room doesn't let in again
 
     bool migrating = false;
-    double migratedAt = -999;
+    double migratedAt = BeforeAnyMigration;
     int expectedAfterMigration = 0;
 
     std::vector<std::string> roundSounds;

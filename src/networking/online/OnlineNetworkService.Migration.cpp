@@ -1,0 +1,80 @@
+#include "networking/online/OnlineNetworkService.h"
+
+#include <algorithm>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "gameplay/DevPlayerNames.h"
+#include "networking/online/ProvisionalId.h"
+
+namespace tovrik {
+
+namespace {
+constexpr double IdentitySettleSeconds = 15;
+}  // namespace
+
+Routine<> OnlineNetworkService::Migrate(WayBack wayBack) {
+    Log::Warning("[Reseau] L'hote a quitte : reprise de la session en cours.");
+    const int generation = sessionGeneration;
+    migrating = true;
+    HostMigrationStarted.Raise();
+    if (generation != sessionGeneration) co_return;  // the player has left meanwhile
+
+    const std::string keptName = sessionName, keptCode = roomCode;
+    const auto isSimulated = [](const TovrikPlayerRef& player) { return DevPlayerNames::IsSimulated(player->id); };
+    const auto guests = players.size() - static_cast<std::size_t>(std::ranges::count_if(players, isSimulated));
+    expectedAfterMigration = std::max(1, static_cast<int>(guests) - 1);
+    for (std::size_t rank = 0; rank < std::min(teams.size(), playerIds.size()); ++rank)
+        teamOf[playerIds[rank]] = teams[rank];  // whoever becomes the host goes on with them
+    players.clear();
+    playerIds.clear();
+    runner->Shutdown(NetReason::HostMigration);
+    if (generation != sessionGeneration) co_return;
+    sessionName = keptName;
+    roomCode = keptCode;
+
+    const StartOutcome outcome =
+        co_await TryStartRunner({.wayBack = std::move(wayBack),
+                                 .resume = [this](Runner&, const MatchWords& old) { ResumeAfterMigration(old); }},
+                                false);
+    if (outcome == StartOutcome::Abandoned) co_return;  // by LeaveMatch; the player may be in another room by now
+    migrating = false;
+    migratedAt = world->realTime;
+    if (outcome == StartOutcome::Failed || !runner->IsRunning()) {
+        Log::Warning(Format("[Reseau] Reprise apres depart de l'hote impossible ({0}) : ",
+                            outcome == StartOutcome::Failed ? "Failed" : "Started") +
+                     "la partie s'arrete.");
+        sessionName.clear();
+        roomCode.clear();
+        status = NetworkStatus::Disconnected;
+        StatusChanged.Raise(status);  // it was so before, but only now is the game over
+        co_return;
+    }
+    Log::Info(std::string("[Reseau] Reprise terminee : ") +
+              (runner->IsHost() ? "nous sommes le nouvel hote" : "le service a designe le nouvel hote") + ", " +
+              Format("{0} joueur(s) au roster.", players.size()));
+    if (match && runner->IsHost()) ChangeStatus(NetworkStatus::InGame);
+    AnnounceIdentity();
+    HostMigrationFinished.Raise();
+}
+
+void OnlineNetworkService::ResumeAfterMigration(const MatchWords& old) {
+    runner->StartMatch([&](MatchWords& words) {
+        words = old;
+        if (!MatchResumeHint::Has) return;
+        words[NetworkedMatch::NetRound] = MatchResumeHint::Round;
+        words[NetworkedMatch::NetPhase] = MatchResumeHint::Phase;
+        words[NetworkedMatch::NetCurrentPlayerIndex] = MatchResumeHint::CurrentPlayerIndex;
+        words[NetworkedMatch::NetSoundHash] = MatchResumeHint::SoundHash;
+    });
+}
+
+bool OnlineNetworkService::IdentitiesPending() const {
+    if (migrating) return true;
+    if (world->realTime - migratedAt > IdentitySettleSeconds) return false;
+    return static_cast<int>(players.size()) < expectedAfterMigration ||
+           std::ranges::any_of(
+               players, [](const TovrikPlayerRef& player) { return player->id.starts_with(ProvisionalIdPrefix); });
+}
+
+}  // namespace tovrik

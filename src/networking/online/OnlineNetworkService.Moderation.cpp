@@ -1,0 +1,69 @@
+#include "networking/online/OnlineNetworkService.h"
+
+#include "backend/TovrikBackend.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "networking/online/PeerTexts.h"
+
+namespace tovrik {
+
+namespace {
+constexpr std::size_t LongestAccountId = 32;  // bytes
+}  // namespace
+
+void OnlineNetworkService::KickPlayer(int rank, bool ban) {
+    const int token = TokenOf(rank);
+    if (!IsActingHost() || token < 0) return;
+    if (token >= SimulatedIdBase) return RemoveSimulatedPlayer();
+    if (token == runner->LocalPlayer()) return;
+    const PlayerInfo* peer = FindPeer(token);
+    if (!peer)
+        return Log::Warning(Format("[Reseau] Expulsion impossible : le rang {0} ", rank) +
+                            Format("(identifiant {0}) n'est plus dans la table.", token));
+    Log::Info(Format("[Reseau] Expulsion du joueur {0}.", token));
+    if (ban) Ban(*peer, players[static_cast<std::size_t>(rank)]->id);
+    runner->Remove(token);
+}
+
+void OnlineNetworkService::Ban(const PlayerInfo& peer, const std::string& announcedId) {
+    const std::string token = PeerTexts::TokenText(peer.token);
+    if (!token.empty()) banned.insert(token);
+    if (PeerTexts::IsStableId(announcedId))
+        banned.insert(announcedId);
+    else if (token.empty())
+        Log::Warning(
+            "[Reseau] Expulsion sans identite : ce joueur n'a annonce ni jeton de connexion ni identifiant stable, "
+            "rien ne le reconnaitra s'il revient.");
+}
+
+void OnlineNetworkService::RequestBanKick(const std::string& accountId) {
+    if (!IsInSession() || IsBlank(accountId)) return;
+    if (runner->IsHost()) return VerifyThenKick(accountId);
+    SendToHost(ModerationChannel, {reinterpret_cast<const std::uint8_t*>(accountId.data()), accountId.size()});
+}
+
+void OnlineNetworkService::ReceiveBanKick(Body body) {
+    if (IsHost() && !body.empty() && body.size() <= LongestAccountId)
+        VerifyThenKick(ValidUtf8(std::string(body.begin(), body.end())));
+}
+
+// Anybody may ask; the backend says whether the account is banned.
+void OnlineNetworkService::VerifyThenKick(const std::string& accountId) {
+    const int token = TokenOf(RankOfAccount(accountId));
+    if (token < 0)
+        return Log::Info("[Moderation] Expulsion demandee pour " + accountId +
+                         ", qui n'est pas a cette table. Ignoree.");
+    const Ref<TovrikBackend> backend = TovrikBackend::Instance();
+    if (!backend) return;
+    backend->CheckBanFor(accountId,
+                         [self = Ref(this), accountId, token, session = std::weak_ptr(runner)](bool isBanned) {
+                             if (!isBanned || !self || session.expired() || !self->IsActingHost()) return;
+                             const int rank = self->RankOf(token);
+                             if (rank < 0) return;
+                             Log::Info(Format("[Moderation] {0} est banni : expulsion du rang {1}.", accountId, rank));
+                             self->KickPlayer(rank, true);
+                         });
+}
+
+}  // namespace tovrik

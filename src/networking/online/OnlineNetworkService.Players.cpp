@@ -1,0 +1,342 @@
+#include "networking/online/OnlineNetworkService.h"
+
+#include <algorithm>
+
+#include "core/choices/AuraPreference.h"
+#include "core/session/GameSession.h"
+#include "core/switches/DevAccess.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "gameplay/DevPlayerNames.h"
+#include "networking/online/PeerTexts.h"
+#include "networking/online/ProvisionalId.h"
+#include "networking/online/RoomModeCode.h"
+
+namespace tovrik {
+
+namespace {
+
+constexpr const char* CutShort = "le message s'arrete avant la fin.";
+
+void TakeLooks(TovrikPlayer& player, const PlayerIdentity& identity) {
+    player.revealAnimationIndex = identity.reveal;
+    player.auraIndex = identity.aura;
+    if (PeerTexts::IsSaneText(identity.name)) player.displayName = identity.name;
+    if (identity.level >= 1) player.level = identity.level;
+    if (identity.avatar >= 0) player.avatarIndex = identity.avatar;
+}
+
+}  // namespace
+
+std::string OnlineNetworkService::LocalTime() {
+    const DateTime utc = Clock::UtcNow();
+    const DateTime local{utc.ticks + std::int64_t{Clock::LocalOffsetMinutes()} * 60 * DateTime::TicksPerSecond};
+    return Format("{0:HH:mm:ss}.{1:000}", local, local.ticks / (DateTime::TicksPerSecond / 1000) % 1000);
+}
+
+int OnlineNetworkService::TokenOf(int rank) const {
+    return rank >= 0 && rank < static_cast<int>(playerIds.size()) ? playerIds[static_cast<std::size_t>(rank)] : Nobody;
+}
+
+int OnlineNetworkService::RankOf(int token) const {
+    const auto found = std::ranges::find(playerIds, token);
+    return token < 0 || found == playerIds.end() ? Nobody : static_cast<int>(found - playerIds.begin());
+}
+
+int OnlineNetworkService::RankOfAccount(const std::string& accountId) const {
+    const auto found = std::ranges::find(players, accountId, &TovrikPlayer::id);
+    return found == players.end() ? Nobody : static_cast<int>(found - players.begin());
+}
+
+int OnlineNetworkService::IndexOfLocalPlayer() const {
+    const auto found = std::ranges::find(players, true, &TovrikPlayer::isLocal);
+    return found == players.end() ? Nobody : static_cast<int>(found - players.begin());
+}
+
+const PlayerInfo* OnlineNetworkService::FindPeer(int token) const {
+    const auto found = std::ranges::find(runner->Players(), token, &PlayerInfo::id);
+    return found == runner->Players().end() ? nullptr : &*found;
+}
+
+void OnlineNetworkService::Seat(TovrikPlayerRef player, int token) {
+    const auto at = std::ranges::upper_bound(playerIds, token);
+    players.insert(players.begin() + (at - playerIds.begin()), std::move(player));
+    playerIds.insert(at, token);
+    AssignSimulatedAvatars();
+}
+
+TovrikPlayerRef OnlineNetworkService::TakeOut(int rank) {
+    TovrikPlayerRef player = players[static_cast<std::size_t>(rank)];
+    players.erase(players.begin() + rank);
+    playerIds.erase(playerIds.begin() + rank);
+    AssignSimulatedAvatars();
+    return player;
+}
+
+void OnlineNetworkService::OnPlayerJoined(int token) {
+    const bool isLocal = token == runner->LocalPlayer();
+    TovrikPlayerRef player;
+    if (isLocal) {
+        const PlayerIdentity self = localPlayer.identity();
+        player = std::make_shared<TovrikPlayer>(self.id, self.name, true, runner->IsHost());
+        player->avatarIndex = self.avatar;
+        player->revealAnimationIndex = self.reveal;
+        player->auraIndex = self.aura;
+    } else {
+        player =
+            std::make_shared<TovrikPlayer>(std::string(ProvisionalIdPrefix) + std::to_string(token),
+                                           Format("Player {0}", token), false, token == runner->Players().front().id);
+    }
+    Seat(player, token);
+    Log::Info("[Roster] " + LocalTime() + " arrivee de " + player->displayName + " " +
+              Format("(PlayerId {0}) au rang {1} — la table compte ", token, RankOf(token)) +
+              Format("{0} joueur(s).", players.size()));
+    if (!isLocal && runner->IsHost()) {
+        SendThemeSelectionTo(token);
+        SendTableRulesTo(token);
+        SendTeamsTo(token);
+        if (simulated > 0) SendTo(token, BotChannel, WriteSimulatedCount());
+    }
+    NoteNewRoster();
+    PlayerJoined.Raise(player);
+    if (isLocal)
+        AnnounceIdentity();
+    else if (IsActingHost())
+        BroadcastIdentities();
+}
+
+void OnlineNetworkService::NoteNewRoster() {
+    ResetReadiness();
+    RefreshTeams();
+    RefreshReplayWishes();
+}
+
+void OnlineNetworkService::OnPlayerLeft(int token) {
+    const int rank = RankOf(token);
+    if (rank < 0) {
+        Log::Warning(Format("[Reseau] Depart du joueur {0} : deja absent du ", token) + "roster.");
+    } else {
+        const TovrikPlayerRef player = TakeOut(rank);
+        Log::Info("[Roster] " + LocalTime() + " depart de " + player->displayName + " " +
+                  Format("(PlayerId {0}) — la table compte {1} ", token, players.size()) + "joueur(s).");
+        NoteNewRoster();
+        PlayerLeft.Raise(player);
+    }
+    if (IsActingHost()) BroadcastIdentities();  // guests may still have had a player whom we hadn't
+}
+
+void OnlineNetworkService::ClearPlayers() {
+    banned.clear();
+    ClearReplayWishes();
+    while (!players.empty()) {
+        const TovrikPlayerRef player = players.back();
+        players.pop_back();
+        playerIds.pop_back();
+        PlayerLeft.Raise(player);
+    }
+    simulated = 0;
+}
+
+void OnlineNetworkService::AnnounceIdentity() {
+    if (!IsInSession()) return;
+    const PlayerIdentity self = localPlayer.identity();
+    if (runner->IsHost()) return ApplyIdentity(runner->LocalPlayer(), self);
+    BinaryWriter out;
+    out.Int32(IdentityFormat);
+    self.Write(out);
+    out.Bool(self.isMobile);
+    SendToHost(IdentityChannel, out.Take());
+}
+
+void OnlineNetworkService::OnLocalAvatarChanged() {
+    if (const int rank = IndexOfLocalPlayer(); rank >= 0) {
+        const PlayerIdentity self = localPlayer.identity();
+        TovrikPlayer& player = *players[static_cast<std::size_t>(rank)];
+        player.avatarIndex = self.avatar;
+        player.revealAnimationIndex = self.reveal;
+        player.auraIndex = self.aura;
+    }
+    AnnounceIdentity();
+}
+
+void OnlineNetworkService::ReceiveIdentity(int sender, Body body) {
+    BinaryReader in(body);
+    if (const std::int32_t format = in.Int32(); format != IdentityFormat && !in.HasFailed())
+        return Log::Error(Format("[Reseau] Identite au format {0}, attendu ", format) +
+                          Format("{0} : ce joueur ne joue pas la meme version du ", IdentityFormat) +
+                          "jeu. Son pseudo et son niveau sont ignores.");
+    if (!IsHost()) return ReceiveIdentities(in);
+    PlayerIdentity identity = PlayerIdentity::Read(in);
+    if (in.HasFailed()) return Log::Warning("[Reseau] Pseudo illisible : " + std::string(CutShort));
+    identity.isMobile = in.Left() > 0 && in.Bool();
+    ApplyIdentity(sender, std::move(identity));
+}
+
+void OnlineNetworkService::ReceiveIdentities(BinaryReader& in) {
+    const int count = in.Int32();
+    if (!in.HasFailed() && count != static_cast<int>(players.size()))
+        return Log::Warning(Format("[Reseau] Table d'identites de {0} entree(s) pour un ", count) +
+                            Format("roster de {0} : ignoree, les rangs ne ", players.size()) + "correspondent plus.");
+    std::vector<TovrikPlayerRef> known;  // none: the host hasn't heard of that player yet; it may be ourselves
+    for (int rank = 0; rank < count && rank < static_cast<int>(players.size()); ++rank) {
+        const PlayerIdentity identity = PlayerIdentity::Read(in);
+        if (in.HasFailed()) break;
+        const TovrikPlayerRef& player = players[static_cast<std::size_t>(rank)];
+        known.push_back(identity.id.starts_with(ProvisionalIdPrefix) ? nullptr : player);
+        if (!known.back()) continue;
+        TakeLooks(*player, identity);
+        const std::string id = VouchedId(playerIds[static_cast<std::size_t>(rank)], identity.id);
+        if (PeerTexts::IsSaneText(id))
+            Rekey(rank, id);
+        else if (!id.empty())
+            Log::Error(Format("[Reseau] Identifiant illisible pour le rang {0} : il est ", rank) +
+                       "ignore. Le poser rendrait ce joueur introuvable sur l'estrade.");
+    }
+    if (in.HasFailed()) return Log::Warning("[Reseau] Pseudo illisible : " + std::string(CutShort));
+    for (const TovrikPlayerRef& player : known) {
+        const bool isMobile = in.Left() > 0 && in.Bool();
+        if (player) player->isMobile = isMobile;
+    }
+    if (!players.empty()) PlayerJoined.Raise(players.front());
+}
+
+// Whose connection it is, the relay may have proven. Otherwise the player's word counts, but nobody can become somebody
+// else by it. Empty: it doesn't count.
+std::string OnlineNetworkService::VouchedId(int token, const std::string& claimed) const {
+    const PlayerInfo* peer = FindPeer(token);
+    if (!peer) return claimed;  // simulated
+    if (peer->isProven) return peer->token;
+    if (!IsHost() || token == runner->LocalPlayer()) return claimed;  // the host has checked the others
+    const auto isOwnedBy = [&](const PlayerInfo& other) {
+        return (other.isProven && other.token == claimed) ||
+               (other.id == runner->LocalPlayer() && claimed == LocalPlayerId());
+    };
+    if (claimed.empty() || (PeerTexts::IsStableId(claimed) && std::ranges::none_of(runner->Players(), isOwnedBy)))
+        return claimed;
+    Log::Warning(Format("[Reseau] Le joueur {0} annonce un identifiant qui n'est pas le sien : ignore.", token));
+    return {};
+}
+
+void OnlineNetworkService::ApplyIdentity(int token, const PlayerIdentity& identity) {
+    int rank = RankOf(token);
+    if (rank < 0) return;
+    const std::string id = VouchedId(token, identity.id);
+    const PlayerInfo* peer = FindPeer(token);
+    if (peer && token != runner->LocalPlayer() && PeerTexts::IsStableId(id) && banned.contains(id)) {
+        Log::Info("[Reseau] " + id +
+                  " etait rentre avant qu'on le reconnaisse : il a ete expulse de cette table, il ressort.");
+        Ban(*peer, id);
+        return runner->Remove(token);
+    }
+    const TovrikPlayerRef player = players[static_cast<std::size_t>(rank)];
+    TakeLooks(*player, identity);
+    player->isMobile = identity.isMobile;
+    if (PeerTexts::IsSaneText(id))
+        Rekey(rank, id);
+    else if (!id.empty())
+        Log::Error(Format("[Reseau] Identifiant illisible annonce par le rang {0} : il ", rank) +
+                   "est ignore. Le poser rendrait ce joueur introuvable sur l'estrade.");
+    BroadcastIdentities();
+    PlayerJoined.Raise(player);
+}
+
+void OnlineNetworkService::Rekey(int rank, const std::string& stableId) {
+    const TovrikPlayerRef player = players[static_cast<std::size_t>(rank)];
+    if (player->id == stableId) return;
+    if (IsHost()) RemoveGhosts(player, stableId);
+    const std::string previous = std::exchange(player->id, stableId);
+    if (const Ref<GameSession> session = GameSession::Instance()) session->State().Rekey(previous, stableId);
+}
+
+// What an earlier connection of the same player has left behind. Guests hear of it when it has gone from the relay, or
+// their rosters would no longer be the host's.
+void OnlineNetworkService::RemoveGhosts(const TovrikPlayerRef& of, const std::string& stableId) {
+    for (int rank = static_cast<int>(players.size()) - 1; rank >= 0; --rank) {
+        const TovrikPlayerRef ghost = players[static_cast<std::size_t>(rank)];
+        if (ghost == of || ghost->id != stableId) continue;
+        const auto kept = std::ranges::find(players, of) - players.begin();
+        Log::Warning(Format("[Reseau] Le rang {0} portait deja {1} : place fantome ", rank, stableId) +
+                     "retiree au profit du rang " + Format("{0}.", kept));
+        runner->Remove(TokenOf(rank));
+        TakeOut(rank);
+        ResetReadiness();
+        RefreshTeams();
+        PlayerLeft.Raise(ghost);
+    }
+}
+
+void OnlineNetworkService::BroadcastIdentities() {
+    BinaryWriter out;
+    out.Int32(IdentityFormat);
+    out.Int32(static_cast<std::int32_t>(players.size()));
+    for (const TovrikPlayerRef& player : players)
+        PlayerIdentity{.id = player->id,
+                       .name = player->displayName,
+                       .level = player->level,
+                       .avatar = player->avatarIndex,
+                       .reveal = player->revealAnimationIndex,
+                       .aura = player->auraIndex}
+            .Write(out);
+    for (const TovrikPlayerRef& player : players) out.Bool(player->isMobile);
+    Broadcast(out.Take(), Nobody, IdentityChannel);
+}
+
+bool OnlineNetworkService::CanSimulatePlayers() const {
+    return DevAccess::CanAddBots() && IsActingHost() && static_cast<int>(players.size()) < MaxPlayers();
+}
+
+void OnlineNetworkService::AddSimulatedPlayer() {
+    if (!CanSimulatePlayers()) return;
+    SetSimulatedCount(simulated + 1);
+    Broadcast(WriteSimulatedCount(), Nobody, BotChannel);
+}
+
+void OnlineNetworkService::RemoveSimulatedPlayer() {
+    if (!IsActingHost() || simulated == 0) return;
+    SetSimulatedCount(simulated - 1);
+    Broadcast(WriteSimulatedCount(), Nobody, BotChannel);
+}
+
+std::vector<std::uint8_t> OnlineNetworkService::WriteSimulatedCount() const {
+    BinaryWriter out;
+    out.Int32(simulated);
+    return out.Take();
+}
+
+void OnlineNetworkService::ReceiveSimulatedCount(int sender, Body body) {
+    if (IsHost())
+        return Log::Warning(Format("[Reseau] Joueurs factices annonces par le rang {0} ", RankOf(sender)) +
+                            "alors que nous hebergeons : ignore. Seul l'hote compose la table, et ce nombre decide de "
+                            "qui peut encore entrer.");
+    BinaryReader in(body);
+    const int count = in.Int32();
+    if (in.HasFailed())
+        return Log::Warning(Format("[Reseau] Joueurs factices illisibles ({0} octets), ", body.size()) + "ignores.");
+    SetSimulatedCount(count);
+}
+
+void OnlineNetworkService::SetSimulatedCount(int count) {
+    count = std::clamp(count, 0, MaxPlayers());
+    while (simulated > count) {
+        --simulated;
+        const int rank = RankOf(SimulatedIdBase + simulated);
+        if (rank >= 0) PlayerLeft.Raise(TakeOut(rank));
+    }
+    while (simulated < count) {
+        const auto player =
+            std::make_shared<TovrikPlayer>(std::string(DevPlayerNames::IdPrefix) + std::to_string(simulated),
+                                           DevPlayerNames::At(simulated), false, false);
+        Seat(player, SimulatedIdBase + simulated);
+        ++simulated;
+        PlayerJoined.Raise(player);
+    }
+    ResetReadiness();
+    RefreshTeams();
+}
+
+void OnlineNetworkService::AssignSimulatedAvatars() {
+    for (std::size_t rank = 0; rank < players.size(); ++rank)
+        if (DevPlayerNames::IsSimulated(players[rank]->id)) players[rank]->avatarIndex = static_cast<int>(rank);
+}
+
+}  // namespace tovrik

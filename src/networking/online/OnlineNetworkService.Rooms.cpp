@@ -1,0 +1,180 @@
+#include "networking/online/OnlineNetworkService.h"
+
+#include "core/lent/LentSounds.h"
+#include "core/switches/HalloweenEvent.h"
+#include "core/switches/TableModes.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "gameplay/TableSettings.h"
+#include "networking/online/PeerTexts.h"
+#include "networking/online/RegionPreference.h"
+#include "networking/online/RoomMemories.h"
+
+namespace tovrik {
+
+void OnlineNetworkService::WithdrawStart() {
+    waitingForMatch = false;
+    ++sessionGeneration;
+}
+
+void OnlineNetworkService::CreateRoom(bool isPublic, tovrik::RoomMode mode) {
+    WithdrawStart();
+    isRoomPublic = isPublic;
+    Start(HostRoom(mode));
+}
+
+Routine<> OnlineNetworkService::HostRoom(tovrik::RoomMode mode) {
+    sessionName = roomCode = GenerateCode(mode);
+    return StartRunner({.mode = EntryMode::Host,
+                        .lobby = LobbyName(),
+                        .name = sessionName,
+                        .slots = RoomCapacity,
+                        .isOpen = true,
+                        .isVisible = isRoomPublic});
+}
+
+void OnlineNetworkService::JoinRoom(const std::string& code) {
+    std::string name = Normalize(code), region;
+    if (name.size() == CodeLength + 1) {
+        region = RegionPreference::RegionForLetter(name.front());
+        if (region.empty()) return JoinFailed.Raise("Code invalide : la region n'est pas reconnue.");
+        name.erase(0, 1);
+    } else if (name.size() != CodeLength) {
+        return JoinFailed.Raise(Format("Code invalide : {0} caracteres attendus.", CodeLength + 1));
+    }
+    WithdrawStart();
+    sessionName = name;
+    roomCode = region.empty() ? name : ComposeRoomCode(name, region);
+    isRoomPublic = false;  // until the session tells
+    AvoidedRooms::Forget(name);
+    joinRegionOverride = region;
+    Start(StartRunner({.mode = EntryMode::Join,
+                       .lobby = LobbyName(),
+                       .name = name,
+                       .slots = RoomCapacity,
+                       .token = LocalPlayerId()}));
+    joinRegionOverride.clear();  // it was read before the first wait
+}
+
+void OnlineNetworkService::LeaveMatch() {
+    WithdrawStart();
+    migrating = false;
+    migratedAt = BeforeAnyMigration;
+    ClearPlayers();
+    ForgetRoomContent();
+    roomCode.clear();
+    sessionName.clear();
+    if (runnerConsumed) runner->Shutdown();
+    ChangeStatus(NetworkStatus::Disconnected);
+}
+
+// The relay asks about one newcomer at a time: everybody admitted earlier is in the roster.
+void OnlineNetworkService::OnJoinRequested(const JoinRequest& newcomer) {
+    const int count = static_cast<int>(players.size()), most = MaxPlayers();
+    const std::string token = PeerTexts::TokenText(newcomer.player.token);
+    if (status == NetworkStatus::InGame) {
+        Log::Info("[Reseau] Entree refusee : la partie a deja commence.");
+    } else if (count >= most) {
+        Log::Info(Format("[Reseau] Entree refusee : la table est complete ({0}/", count) + Format("{0}).", most));
+    } else if (!token.empty() && banned.contains(token)) {
+        Log::Info("[Reseau] Entree refusee a " + token + " : cette table l'a expulse.");
+    } else {
+        return Log::Info("[Roster] " + LocalTime() + " entree acceptee — la table en comptait " +
+                         Format("{0} sur {1} au moment de la demande.", count, most));
+    }
+    newcomer.Refuse();
+}
+
+void OnlineNetworkService::SetRoomVisible(bool isPublic) {
+    if (!IsActingHost() || isPublic == isRoomPublic) return;
+    isRoomPublic = isPublic;
+    runner->SetFlags(runner->Session().isOpen, isPublic);
+    RoomVisibilityChanged.Raise();
+}
+
+void OnlineNetworkService::FollowRoomVisibility() {
+    if (!IsInSession() || runner->IsHost() || runner->Session().isVisible == isRoomPublic) return;
+    isRoomPublic = !isRoomPublic;
+    RoomVisibilityChanged.Raise();
+}
+
+void OnlineNetworkService::RequestStartGame(std::int32_t gameSeed) {
+    if (!IsActingHost() || status != NetworkStatus::InLobby) return;
+    runner->SetFlags(false, isRoomPublic);  // a public room stays listed, as one whose game runs
+    SpawnMatchState(gameSeed);
+    ChangeStatus(NetworkStatus::InGame);
+}
+
+void OnlineNetworkService::SpawnMatchState(std::int32_t gameSeed) {
+    runner->StartMatch([&](MatchWords& words) {
+        words[NetworkedMatch::NetSeed] = gameSeed;
+        words[NetworkedMatch::NetFullSaturation] = SaturationMode::Enabled();
+        words[NetworkedMatch::NetFullAutotune] = AutotuneMode::Enabled();
+        words[NetworkedMatch::NetHalloween] = HalloweenEvent::Roll();
+        words[NetworkedMatch::NetRoundCount] = TableSettings::RoundCount();
+        words[NetworkedMatch::NetWheelEnabled] = TableSettings::WheelEnabled();
+        words[NetworkedMatch::NetSoundWhileRecording] = TableSettings::SoundWhileRecording();
+        words[NetworkedMatch::NetShuffleOrder] = TableSettings::ShuffleOrder();
+    });
+}
+
+void OnlineNetworkService::OnMatchStarted() {
+    match = std::make_shared<NetworkedMatch>(*runner);
+    match->SetCurrentPlayerIndex(NetworkedMatch::NobodyOnStage);  // ignored on a guest's device
+    MatchStateProvider::Set(match.get());
+    if (match) match->Changed.Raise();
+}
+
+void OnlineNetworkService::OnMatchEnded() {
+    const std::shared_ptr<NetworkedMatch> ended = std::exchange(match, nullptr);
+    if (!ended) return;
+    ended->Despawn();
+    MatchStateProvider::Clear(ended.get());
+}
+
+void OnlineNetworkService::ReopenRoom() {
+    if (!IsActingHost()) return;
+    ClearReplayWishes();
+    runner->EndMatch();
+    runner->SetFlags(true, isRoomPublic);
+    ChangeStatus(NetworkStatus::InLobby);
+    Log::Info("[Reseau] Room rouverte pour une nouvelle partie : la table reste en place.");
+}
+
+void OnlineNetworkService::ForgetRoomContent() {
+    const auto forget = [](auto& content, Event<>& changed) {
+        if (content.empty()) return;
+        content.clear();
+        changed.Raise();
+    };
+    forget(selectedThemes, SelectedThemesChanged);
+    if (std::exchange(rules, std::nullopt)) RulesChanged.Raise();
+    if (!roundSounds.empty() || roundSoundsSeed != 0) {
+        roundSounds.clear();
+        roundSoundsSeed = 0;
+        RoundSoundsChanged.Raise();
+    }
+    LentSounds::Clear();
+    forget(wheelChoices, WheelChoicesChanged);
+    ResetReadiness();
+    if (!teams.empty() || !teamOf.empty()) {
+        teams.clear();
+        teamOf.clear();
+        TeamsChanged.Raise();
+    }
+    if (!replayWishIds.empty() || !replayRanks.empty()) {
+        replayWishIds.clear();
+        replayRanks.clear();
+        ReplayWishesChanged.Raise();
+    }
+}
+
+void OnlineNetworkService::ResetReadiness() {
+    if (missingContent.empty() && announcedContent.empty()) return;
+    missingContent.clear();
+    announcedContent.clear();
+    missingNames.clear();
+    ContentReadinessChanged.Raise();
+}
+
+}  // namespace tovrik

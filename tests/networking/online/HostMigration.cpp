@@ -1,0 +1,71 @@
+#include <gmock/gmock.h>
+
+#include "tests/networking/online/OnlineTable.h"
+
+namespace tovrik {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct OnlineMigration : OnlineTable {};
+
+TEST_F(OnlineMigration, TheGameGoesOnWithAnotherHost) {
+    const auto room = Room(3);
+    room[0]->service->RequestStartGame(42);
+    room[0]->service->Match()->SetRound(1);
+    Pass(0.2);
+    const std::string code = room[1]->service->RoomCode();
+    MatchResumeHint::Set(2, static_cast<int>(RoundPhase::Playback), 1, 99);
+    Die(*room[0]);
+    EXPECT_TRUE(Until([&] { return room[1]->service->IsMigrating(); }, 1));
+    EXPECT_TRUE(room[1]->service->IdentitiesPending());
+    EXPECT_TRUE(Until([&] { return !room[3]->service->IdentitiesPending(); }, 2));
+    Pass(0.2);
+    for (int i : {1, 2, 3}) {
+        const Seated& player = *room[static_cast<std::size_t>(i)];
+        EXPECT_THAT(player.Ids(), ElementsAre("a", "b", "c"));
+        EXPECT_EQ(player->RoomCode(), code);
+        EXPECT_EQ(player->IsHost(), i == 1);
+        EXPECT_EQ(player->Status(), i == 1 ? NetworkStatus::InGame : NetworkStatus::InLobby);
+        EXPECT_EQ(player.Count("migrating"), 1);
+        EXPECT_EQ(player.Count("migrated"), 1);
+        ASSERT_TRUE(player->Match());
+        EXPECT_EQ(player->Match()->Seed(), 42);
+        EXPECT_EQ(player->Match()->Round(), 2);
+        EXPECT_EQ(player->Match()->CurrentSoundHash(), 99);
+        EXPECT_EQ(player->Match()->CurrentPlayerIndex(), -1);
+        EXPECT_FALSE(player->IdentitiesPending());
+    }
+}
+
+TEST_F(OnlineMigration, FailsWithTheRelay) {
+    const auto room = Room(1);
+    Seated& guest = *room[1];
+    network->isReachable = false;
+    Die(*room[0]);
+    Pass(5);
+    EXPECT_FALSE(guest->IsMigrating());
+    EXPECT_EQ(guest->RoomCode(), "");
+    EXPECT_EQ(guest.log.back(), "status 0") << "told after the migration is over";
+    EXPECT_EQ(guest.Count("status 0"), 2);
+    EXPECT_EQ(guest.Count("migrated"), 0);
+}
+
+TEST_F(OnlineMigration, WhoLeavesMeanwhileStaysOutside) {
+    const auto room = Room(2);
+    network->weather.delay = 0.1;
+    Die(*room[0]);
+    ASSERT_TRUE(Until([&] { return room[2]->service->IsMigrating(); }, 2));
+    room[2]->service->LeaveMatch();
+    room[2]->log.clear();
+    room[2]->service->CreateRoom(true, RoomMode::Classic);
+    Pass(20);
+    EXPECT_THAT(room[2]->log, ElementsAre("status 2", "found"));
+    EXPECT_THAT(room[2]->Ids(), ElementsAre("b"));
+    EXPECT_FALSE(room[2]->service->IdentitiesPending());
+    EXPECT_THAT(room[1]->Ids(), ElementsAre("a"));
+}
+
+}  // namespace
+}  // namespace tovrik

@@ -1,0 +1,122 @@
+#include <gmock/gmock.h>
+
+#include "core/Deployment.h"
+#include "core/session/GameSession.h"
+#include "networking/online/PeerTexts.h"
+#include "tests/networking/online/OnlineTable.h"
+
+namespace tovrik {
+namespace {
+
+using testing::ElementsAre;
+
+struct OnlinePlayers : OnlineTable {};
+
+TEST_F(OnlinePlayers, NobodyBecomesSomebodyElse) {
+    Seated& host = Host();
+    Seated& anna = Join(host, "anna");
+    Seated& stranger = Join(host, "stranger", false);
+    EXPECT_THAT(host.Ids(), ElementsAre("host", "anna", "stranger"));
+    for (const char* claimed : {"anna", "host", "dev-0", "peer-1"}) {
+        stranger.self.id = claimed;
+        PlayerProgress::LevelChanged.Raise(1, 2);  // announces everybody anew
+        Pass(0.2);
+        EXPECT_THAT(host.Ids(), ElementsAre("host", "anna", "stranger")) << claimed;
+    }
+    anna.self.id = "host";  // with an account one can't even try
+    anna.self.name = "Queen Anna";
+    PlayerProgress::LevelChanged.Raise(1, 2);
+    Pass(0.2);
+    EXPECT_THAT(host.Ids(), ElementsAre("host", "anna", "stranger"));
+    EXPECT_EQ(host->Players()[1]->displayName, "Queen Anna");
+}
+
+TEST_F(OnlinePlayers, AStrangerWhoReturnsTakesTheOldPlace) {
+    Seated& host = Host();
+    Seated& guest = Join(host, "guest");
+    Seated& stranger = Join(host, "stranger", false);
+    Seated& again = Join(host, "stranger", false);  // while the former connection still stands
+    for (const Seated* player : {&host, &guest, &again})
+        EXPECT_THAT(player->Ids(), ElementsAre("host", "guest", "stranger"));
+    EXPECT_EQ(stranger->Status(), NetworkStatus::Disconnected);
+}
+
+TEST_F(OnlinePlayers, AnAccountIsInOnePlaceOnly) {
+    Seated& host = Host();
+    Seated& guest = Join(host, "guest");
+    Join(host, "anna");
+    Join(host, "anna");
+    for (const Seated* player : {&host, &guest}) EXPECT_THAT(player->Ids(), ElementsAre("host", "guest", "anna"));
+}
+
+TEST_F(OnlinePlayers, TextsOfPeersAreChecked) {
+    EXPECT_FALSE(PeerTexts::IsSaneText(" "));
+    EXPECT_FALSE(PeerTexts::IsSaneText("two\nlines"));
+    EXPECT_TRUE(PeerTexts::IsSaneText(std::string(128, 'a')));
+    EXPECT_FALSE(PeerTexts::IsSaneText(std::string(129, 'a')));
+    const auto room = Room(1);
+    room[1]->self.name = std::string(129, 'a');
+    room[1]->self.level = 0;
+    PlayerProgress::LevelChanged.Raise(1, 2);
+    Pass(0.2);
+    EXPECT_EQ(room[0]->service->Players()[1]->displayName, "Name of a");
+    EXPECT_EQ(room[0]->service->Players()[1]->level, 3);
+}
+
+TEST_F(OnlinePlayers, SimulatedOnesSitBehindTheOthers) {
+    const auto room = Room(1);
+    Seated &host = *room[0], &guest = *room[1];
+    EXPECT_FALSE(host->CanSimulatePlayers());
+    GameSession::Instance()->ApplyPlatformIdentity("owner", "Owner", "");
+    Deployment::SetForTests({.ownerAccountId = "owner"});
+    guest->AddSimulatedPlayer();
+    host->AddSimulatedPlayer();
+    host->AddSimulatedPlayer();
+    Pass(0.2);
+    Seated& late = Join(host, "late");
+    for (const Seated* player : {&host, &guest, &late}) {
+        EXPECT_THAT(player->Ids(), ElementsAre("host", "a", "late", "dev-0", "dev-1"));
+        EXPECT_EQ((*player)->Players()[4]->avatarIndex, 4);
+    }
+    EXPECT_FALSE(host->CanSimulatePlayers()) << "the table is full";
+    host->KickPlayer(3, false);
+    Pass(0.2);
+    EXPECT_THAT(guest.Ids(), ElementsAre("host", "a", "late", "dev-0"));
+    Deployment::ResetState();
+    GameSession::ResetState();
+}
+
+TEST_F(OnlinePlayers, WhoIsBannedStaysAway) {
+    Seated& host = Host();
+    Seated& anna = Join(host, "anna");
+    Seated& ben = Join(host, "ben");
+    Seated& stranger = Join(host, "stranger", false);
+    ben->KickPlayer(1, true);  // only the host may
+    host->KickPlayer(0, true);
+    Pass(0.2);
+    EXPECT_EQ(host->Players().size(), 4u);
+
+    host->KickPlayer(1, false);
+    host->KickPlayer(3, true);
+    Pass(0.2);
+    EXPECT_EQ(anna->Status(), NetworkStatus::Disconnected);
+    EXPECT_TRUE(RejectedRooms::Contains(host->SessionName()));
+    EXPECT_THAT(ben.Ids(), ElementsAre("host", "ben"));
+    anna->JoinRoom(host->RoomCode());
+    stranger->JoinRoom(host->RoomCode());
+    Pass(0.5);
+    EXPECT_THAT(ben.Ids(), ElementsAre("host", "ben", "anna"));
+    EXPECT_TRUE(log.Has("[Reseau] Entree refusee a stranger : cette table l'a expulse."));
+
+    stranger.self.id = "";
+    stranger->JoinRoom(host->RoomCode());  // comes in without a name, and gives it later
+    Pass(0.2);
+    EXPECT_EQ(host->Players().size(), 4u);
+    stranger.self.id = "stranger";
+    PlayerProgress::LevelChanged.Raise(1, 2);
+    Pass(0.2);
+    EXPECT_THAT(host.Ids(), ElementsAre("host", "ben", "anna"));
+}
+
+}  // namespace
+}  // namespace tovrik

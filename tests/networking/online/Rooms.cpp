@@ -1,0 +1,185 @@
+#include <gmock/gmock.h>
+
+#include "tests/networking/online/OnlineTable.h"
+
+namespace tovrik {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct OnlineRooms : OnlineTable {};
+
+TEST_F(OnlineRooms, WhoJoinsByCodeKnowsEverybody) {
+    Seated& host = Host();
+    EXPECT_THAT(host.log, ElementsAre("status 2", "found"));
+    EXPECT_EQ(host->RoomCode(), "E" + host->SessionName());
+    Seated& anna = Join(host, "anna");
+    Seated& ben = Join(host, "ben");
+    for (const Seated* player : {&host, &anna, &ben}) {
+        EXPECT_THAT(player->Ids(), ElementsAre("host", "anna", "ben"));
+        EXPECT_EQ((*player)->Players()[1]->displayName, "Name of anna");
+        EXPECT_EQ((*player)->Players()[1]->level, 3);
+        EXPECT_TRUE((*player)->Players()[0]->isHost);
+        EXPECT_FALSE((*player)->Players()[2]->isHost);
+        EXPECT_EQ((*player)->RoomCode(), host->RoomCode());
+        EXPECT_EQ((*player)->RankOf((*player)->TokenOf(2)), 2);
+    }
+    EXPECT_TRUE(ben->Players()[2]->isLocal);
+
+    anna->LeaveMatch();
+    EXPECT_EQ(anna->Status(), NetworkStatus::Disconnected);
+    EXPECT_TRUE(anna->Players().empty() && anna->RoomCode().empty());
+    Pass(0.2);
+    EXPECT_THAT(ben.Ids(), ElementsAre("host", "ben"));
+}
+
+TEST_F(OnlineRooms, CodesThatLeadNowhere) {
+    Seated& player = Add("anna");
+    player->JoinRoom("ABCD");
+    player->JoinRoom("XABCDE");
+    EXPECT_THAT(player.log, ElementsAre("failed Code invalide : 6 caracteres attendus.",
+                                        "failed Code invalide : la region n'est pas reconnue."));
+    player.log.clear();
+    player->JoinRoom(" eabcde ");
+    Pass(1);
+    ASSERT_EQ(player.log.size(), 2u);
+    EXPECT_EQ(player.log[0], "status 4");
+    EXPECT_THAT(player.log[1], AllOf(HasSubstr("match.fail.notFound"), HasSubstr("SessionNotFound")));
+    EXPECT_EQ(player->RoomCode(), "");
+}
+
+TEST_F(OnlineRooms, TheHostDecidesWhoComesIn) {
+    Seated& host = Host("host", RoomMode::Versus);
+    for (const char* id : {"a", "b", "c"}) Join(host, id);
+    EXPECT_EQ(host->Players().size(), 4u);
+    Seated& late = Join(host, "late");
+    EXPECT_EQ(late->Status(), NetworkStatus::Failed);
+    EXPECT_THAT(late.log.back(), HasSubstr("match.fail.refused"));
+    late->JoinRoom(host->RoomCode());
+    Pass(0.5);
+    EXPECT_THAT(late.log.back(), HasSubstr("match.fail.removed")) << "it has refused before";
+
+    players[1]->service->LeaveMatch();
+    host->RequestStartGame(7);
+    Pass(0.2);
+    late->JoinRoom(host->RoomCode());
+    Pass(0.5);
+    EXPECT_THAT(late.log.back(), HasSubstr("match.fail.started"));
+    EXPECT_TRUE(StartedRooms::Contains(host->SessionName()));
+
+    host->ReopenRoom();
+    Pass(0.2);
+    late->JoinRoom(host->RoomCode());
+    Pass(0.5);
+    EXPECT_EQ(late->Status(), NetworkStatus::InLobby);
+}
+
+TEST_F(OnlineRooms, GuestsFollowTheVisibility) {
+    const auto room = Room(1);
+    Seated &host = *room[0], &guest = *room[1];
+    EXPECT_TRUE(guest->IsRoomPublic());
+    guest->SetRoomVisible(false);
+    host->SetRoomVisible(true);
+    Pass(0.2);
+    EXPECT_EQ(host.Count("visibility") + guest.Count("visibility"), 0);
+    host->SetRoomVisible(false);
+    Pass(0.2);
+    EXPECT_FALSE(guest->IsRoomPublic());
+    EXPECT_EQ(host.Count("visibility"), 1);
+    EXPECT_EQ(guest.Count("visibility"), 1);
+}
+
+TEST_F(OnlineRooms, TheMatchReachesTheGuests) {
+    const auto room = Room(2);
+    Seated &host = *room[0], &guest = *room[1];
+    int registered = 0, released = 0;
+    const Subscription begun = MatchStateProvider::Registered.On([&] { ++registered; });
+    const Subscription ended = MatchStateProvider::Released.On([&] { ++released; });
+    guest->RequestStartGame(1);
+    EXPECT_EQ(guest->Match(), nullptr);
+    host->RequestStartGame(42);
+    host->RequestStartGame(43);
+    EXPECT_EQ(host->Status(), NetworkStatus::InGame);
+    Pass(0.2);
+    ASSERT_TRUE(guest->Match());
+    EXPECT_EQ(registered, 3);
+    IMatchState &written = *host->Match(), &read = *guest->Match();
+    EXPECT_EQ(read.Seed(), 42);
+    EXPECT_EQ(read.CurrentPlayerIndex(), -1);
+    EXPECT_EQ(read.RoundCount(), 5);
+    EXPECT_TRUE(written.HasAuthority());
+    EXPECT_FALSE(read.HasAuthority());
+    EXPECT_EQ(guest->Status(), NetworkStatus::InLobby);
+
+    int changes = 0;
+    const Subscription heard = read.Changed.On([&] { ++changes; });
+    written.SetRound(2);
+    written.SetPhase(RoundPhase::Playback);
+    written.SetCurrentPlayerIndex(1);
+    read.SetRound(4);
+    Pass(0.2);
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(read.Round(), 2);
+    EXPECT_EQ(read.Phase(), RoundPhase::Playback);
+
+    host->ReopenRoom();
+    Pass(0.2);
+    EXPECT_FALSE(host->Match() || guest->Match());
+    EXPECT_FALSE(MatchStateProvider::Current());
+    EXPECT_EQ(released, 1) << "of the three in this process one is registered";
+    host->RequestStartGame(44);
+    Pass(0.2);
+    EXPECT_EQ(guest->Match()->Seed(), 44);
+}
+
+TEST_F(OnlineRooms, ALostRelayIsALostConnection) {
+    const auto room = Room(1);
+    network->isReachable = false;
+    network->Restart();
+    Pass(1);
+    for (const Seated* player : room) {
+        EXPECT_EQ((*player)->Status(), NetworkStatus::Disconnected);
+        EXPECT_TRUE((*player)->LostConnection());
+        EXPECT_TRUE((*player)->Players().empty());
+    }
+    Seated& host = *room[0];
+    host->CreateRoom(true, RoomMode::Classic);
+    Pass(1);
+    EXPECT_THAT(host.log.back(), HasSubstr("match.fail.timeout"));
+    network->isReachable = true;
+    host->CreateRoom(true, RoomMode::Classic);
+    Pass(1);
+    EXPECT_EQ(host->Status(), NetworkStatus::InLobby);
+    EXPECT_FALSE(host->LostConnection());
+}
+
+TEST_F(OnlineRooms, WhoLeavesWhileEnteringHearsNothingMore) {
+    Seated& host = Host();
+    Seated& guest = Add("anna");
+    network->weather.delay = 0.2;
+    guest->JoinRoom(host->RoomCode());
+    Pass(0.3);
+    guest->LeaveMatch();
+    Pass(2);
+    EXPECT_THAT(guest.log, ElementsAre());
+    EXPECT_THAT(host.Ids(), ElementsAre("host"));
+    guest->CreateRoom(true, RoomMode::Classic);
+    guest->JoinRoom(host->RoomCode());  // the player has thought better of it
+    Pass(2);
+    EXPECT_THAT(guest.log, ElementsAre("visibility", "status 2", "found"));
+    EXPECT_EQ(guest->SessionName(), host->SessionName());
+}
+
+TEST_F(OnlineRooms, AForeignAccountStaysOutside) {
+    Seated& host = Host();
+    Seated& thief = Add("anna");
+    thief.account.token = "guessed";
+    thief->JoinRoom(host->RoomCode());
+    Pass(0.5);
+    EXPECT_THAT(thief.log.back(), HasSubstr("match.fail.authAccount"));
+    EXPECT_EQ(host->Players().size(), 1u);
+}
+
+}  // namespace
+}  // namespace tovrik
