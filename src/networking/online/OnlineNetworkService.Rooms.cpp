@@ -13,6 +13,7 @@
 namespace tovrik {
 
 void OnlineNetworkService::WithdrawStart() {
+    StopBrowsing();
     waitingForMatch = false;
     ++sessionGeneration;
 }

@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "networking/online/CodeLetters.h"
 #include "networking/online/CountryPreference.h"
+#include "networking/online/OnlineVoiceChat.h"
 #include "networking/online/RoomMemories.h"
 #include "networking/online/RoomModeCode.h"
 #include "networking/online/RoomPlatformCode.h"
@@ -52,6 +53,8 @@ void OnlineNetworkService::EnsureFreshRunner() {
     if (runner && !runnerConsumed) return;
     runnerConsumed = false;
     const bool isRenewed = runner != nullptr;
+    auto* const voices = Find<OnlineVoiceChat>(In::Self, WithInactive);
+    if (voices) voices->DetachClient();
     runner.reset();
     ClearPlayers();  // of a room that nobody has left
     runner = std::make_shared<Runner>(relays);
@@ -69,6 +72,7 @@ void OnlineNetworkService::EnsureFreshRunner() {
     on(runner->MatchStarted, [this] { OnMatchStarted(); });
     on(runner->MatchChanged, [this] { match->Changed.Raise(); });
     on(runner->MatchEnded, [this] { OnMatchEnded(); });
+    if (voices) voices->AttachClient(relays, runner.get());
     if (isRenewed) Log::Info("[Reseau] Runner renouvele pour une nouvelle session.");
 }
 

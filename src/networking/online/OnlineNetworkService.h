@@ -121,7 +121,7 @@ private:
     void ChangeStatus(NetworkStatus next);
     void OnShutdown(NetReason reason);
     void OnHostLinkLost(NetReason reason);
-    bool IsInSession() const { return runner && runner->IsRunning() && !isBrowsing; }
+    bool IsInSession() const { return runner && runner->IsRunning() && runner->LocalPlayer() >= 0; }
     bool IsActingHost() const { return IsInSession() && runner->IsHost(); }
 
     // Starting
