@@ -90,6 +90,7 @@ void OnlineNetworkService::OnShutdown(NetReason reason) {
     ClearPlayers();
     roomCode.clear();
     sessionName.clear();
+    if (isBrowsing) StopBrowsing();  // the relay is lost: its list says nothing any more
     if (!waitingForMatch) ChangeStatus(NetworkStatus::Disconnected);  // a search goes on
 }
 
