@@ -12,9 +12,9 @@ void LocalizedLabel::Enabled() {
 }
 
 void LocalizedLabel::Apply() {
-    if (key.empty()) return;
+    if (!text && key.empty()) return;
     if (!label) label = node->Find<Label>();
-    if (label) label->SetText(Localized::Get(key));
+    if (label) label->SetText(text ? text() : Localized::Get(key));
 }
 
 }  // namespace tovrik

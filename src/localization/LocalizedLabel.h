@@ -1,5 +1,7 @@
-// Keeps the label on the same node at the text of one key, whatever the language.
+// Keeps the label on the same node at the text of one key, whatever the language; or at a text made of several values:
+//     label->node->Add<LocalizedLabel>([this] { return Localized::Format("ban.hours", hoursLeft); });
 #pragma once
+#include <functional>
 #include <string>
 
 #include "engine/scene/Component.h"
@@ -13,10 +15,12 @@ class LocalizedLabel final : public Component {
 public:
     explicit LocalizedLabel(std::string key = "", std::string source = "")
         : key(std::move(key)), source(std::move(source)) {}
+    explicit LocalizedLabel(std::function<std::string()> text) : text(std::move(text)) {}
 
-    std::string key;     // a screen that shows a text of its own clears it
-    std::string source;  // a text kept beside the key; nothing reads it in the game
-    void Apply();
+    std::string key;                    // a screen that shows a text of its own clears it
+    std::string source;                 // a text kept beside the key; nothing reads it in the game
+    std::function<std::string()> text;  // asked instead of looking up the key, while it is set
+    void Apply();                       // call it when the values in the text have changed
 
 private:
     void Enabled() override;

@@ -144,6 +144,22 @@ TEST_F(LocalizedTexts, OfALabelFollowTheLanguageUntilAScreenTakesTheLabelOver) {
     EXPECT_EQ(label->Text(), "Zoé");
 }
 
+TEST_F(LocalizedTexts, OfSeveralValuesFollowTheLanguageAndTheValues) {
+    WriteTable("fr", R"({"points": "{0} points sur {1}"})");
+    World theWorld;
+    Interface theInterface;
+    ShowTextsIn("en");
+    int points = 2;
+    auto* label = Add<Label>(AddCanvas(world->scene, "Canvas"), "Points");
+    auto* localized = label->node->Add<LocalizedLabel>([&points] { return Localized::Format("points", points, 9); });
+    EXPECT_EQ(label->Text(), "2 of 9 points");
+    ShowTextsIn("fr");
+    EXPECT_EQ(label->Text(), "2 points sur 9");
+    points = 3;
+    localized->Apply();
+    EXPECT_EQ(label->Text(), "3 points sur 9");
+}
+
 struct LanguageChoice : LocalizedTexts {
     const std::vector<Locale> offered = {{"en", ""}, {"fr", ""}, {"zh-Hans", ""}, {"zh-Hant", ""}, {"pt", ""}};
     std::shared_ptr<FakeDevice> device = std::make_shared<FakeDevice>();

@@ -231,9 +231,7 @@ static std::optional<EditKey> EditKeyOf(SDL_Keycode key) {
         case SDLK_DELETE: return EditKey::Delete;
         case SDLK_RETURN:
         case SDLK_KP_ENTER: return EditKey::Enter;
-        case SDLK_ESCAPE:
-        case SDLK_AC_BACK: return EditKey::Cancel;
-        default: return {};
+        default: return {};  // Escape reaches the field by way of the panels' rules
     }
 }
 

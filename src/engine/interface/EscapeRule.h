@@ -2,6 +2,7 @@
 // them:
 //     auto* rule = node->Add<EscapeRule>([this] { return IsOpen(); }, [this] { Close(); });
 //     rule->LeaveTo([] { return Dialog::IsOpen(); });
+//     rule->LeaveTo([this] { return message->HasFocus(); });  // the first press only ends the typing
 #pragma once
 #include <functional>
 #include <vector>
@@ -18,7 +19,8 @@ public:
     EscapeRule* LeaveTo(Question isOtherOpen);  // not while this holds; any number of them
 
     // Called by the frame before the world moves on. All rules are asked before one of them acts, so what counts is
-    // what was open when the frame began, in whatever order the panels were made.
+    // what was open when the frame began, in whatever order the panels were made. The field that is typed into hears of
+    // the key after they were asked, and before they act.
     static void Apply();
 
 private:

@@ -34,13 +34,14 @@ void Label::Read() {
     isLaid = false;
     letters.clear();
     sprites.clear();
+    const int font = Fonts::Shared().FindFont(settings.font);
     MarkupReader reader(rewriting ? rewritten : settings.text, settings.markup);
     auto add = [&](char32_t c, int sprite) {
         const TextStyle& style = reader.style;
         Colour colour = style.hasColour ? style.colour : settings.colour;
         colour.a = settings.colour.a * style.colour.a;
-        letters.push_back({&Fonts::Shared().Find(c, settings.bold || style.isBold), c, style.size, style.hasOwnSize,
-                           settings.italic || style.isItalic, sprite, style.link, colour});
+        letters.push_back({&Fonts::Shared().Find(c, settings.bold || style.isBold, font), c, style.size,
+                           style.hasOwnSize, settings.italic || style.isItalic, sprite, style.link, colour});
     };
     for (MarkupReader::Piece piece; reader.Next(piece);) {
         if (piece.letter == 0) sprites.push_back(Pictures::Sprite(std::string(piece.sprite)));

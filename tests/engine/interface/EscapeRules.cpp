@@ -52,6 +52,20 @@ TEST_F(EscapeRules, OnePressHeedsWhatWasOpenWhenTheFrameBegan) {
     EXPECT_EQ(Press(), "dialog ");
 }
 
+TEST_F(EscapeRules, OnePressLeavesAFieldTheNextItsPanel) {
+    auto* field = Add<InputField>(canvas, "Message");
+    field->node->Add<EscapeRule>(Is(card), Close(card))->LeaveTo([field] { return field->HasFocus(); });
+    world.scene->AddChild("Menu")->Add<EscapeRule>(Is(menu), Close(menu));
+    card = menu = true;
+    field->SetText("before");
+    field->Focus();
+    field->Type(" after");
+    EXPECT_EQ(Press(), "card ") << "a panel that makes no such exception closes";
+    EXPECT_FALSE(field->HasFocus());
+    EXPECT_EQ(field->Text(), "before");
+    EXPECT_EQ(Press(), "");
+}
+
 TEST_F(EscapeRules, PanelsMayCloseTogetherOrEndOneAnother) {
     Node* below = world.scene->AddChild("Below");
     world.scene->AddChild("Above")->Add<EscapeRule>(Is(dialog), [&] {
