@@ -6,6 +6,7 @@ namespace tovrik {
 
 struct FakeMatchState : IMatchState {
     bool hasAuthority = false, isReady = true;
+    bool wheelEnabled = true, soundWhileRecording = false, shuffleOrder = false, fullSaturation = false;
     int round = 0, currentPlayerIndex = -1, roundCount = 5;
     RoundPhase phase = RoundPhase::Idle;
     std::int32_t seed = 0, soundHash = 0;
@@ -22,13 +23,13 @@ struct FakeMatchState : IMatchState {
     void SetSeed(std::int32_t next) override { seed = next; }
     std::int32_t CurrentSoundHash() const override { return soundHash; }
     void SetCurrentSoundHash(std::int32_t hash) override { soundHash = hash; }
-    bool FullSaturation() const override { return false; }
+    bool FullSaturation() const override { return fullSaturation; }
     bool FullAutotune() const override { return false; }
     bool Halloween() const override { return false; }
     int RoundCount() const override { return roundCount; }
-    bool WheelEnabled() const override { return true; }
-    bool SoundWhileRecording() const override { return false; }
-    bool ShuffleOrder() const override { return false; }
+    bool WheelEnabled() const override { return wheelEnabled; }
+    bool SoundWhileRecording() const override { return soundWhileRecording; }
+    bool ShuffleOrder() const override { return shuffleOrder; }
 };
 
 }  // namespace tovrik

@@ -12,7 +12,23 @@ struct FakeNetwork : INetworkService {
     std::string sessionName, roomCode;
     int timesLeft = 0;
     std::vector<TovrikPlayerRef> players;
-    std::vector<int> tokens;  // of the players
+    std::vector<int> tokens;  // by rank
+    bool isMigrating = false, areIdentitiesPending = false, hasMobileGuests = false;
+    std::vector<std::string> roundSoundIds;
+    std::int32_t roundSoundsSeed = 0;
+
+    // What the game sent.
+    struct Take {
+        int rank, round;
+        std::vector<std::uint8_t> wav;
+    };
+    struct Score {
+        int rank, round, finalScore, performance;
+        bool operator==(const Score&) const = default;
+    };
+    std::vector<Take> takes;
+    std::vector<Score> scores;
+    std::vector<bool> lentToEveryone;  // one for each lent sound
 
     // Installed until the end of the test.
     struct Installed {
@@ -33,21 +49,30 @@ struct FakeNetwork : INetworkService {
     std::string RoomCode() const override { return roomCode; }
     std::string SessionName() const override { return sessionName; }
     bool IsRoomPublic() const override { return true; }
-    bool IsMigrating() const override { return false; }
-    bool IdentitiesPending() const override { return false; }
+    bool IsMigrating() const override { return isMigrating; }
+    bool IdentitiesPending() const override { return areIdentitiesPending; }
     bool LostConnection() const override { return false; }
-    int TokenOf(int) const override { return -1; }
+    int TokenOf(int rank) const override {
+        return rank >= 0 && rank < int(tokens.size()) ? tokens[std::size_t(rank)] : -1;
+    }
     int RankOf(int token) const override {
         const auto found = std::ranges::find(tokens, token);
-        return found == tokens.end() ? -1 : static_cast<int>(found - tokens.begin());
+        return found == tokens.end() ? -1 : int(found - tokens.begin());
     }
-    void PublishRecording(int, int, std::span<const std::uint8_t>) override {}
-    void PublishScore(int, int, int, int) override {}
-    const std::vector<std::string>& RoundSoundIds() const override { return noTexts; }
-    std::int32_t RoundSoundsSeed() const override { return 0; }
+    void PublishRecording(int rank, int round, std::span<const std::uint8_t> wav) override {
+        takes.push_back({rank, round, {wav.begin(), wav.end()}});
+    }
+    void PublishScore(int rank, int round, int finalScore, int performance) override {
+        scores.push_back({rank, round, finalScore, performance});
+    }
+    const std::vector<std::string>& RoundSoundIds() const override { return roundSoundIds; }
+    std::int32_t RoundSoundsSeed() const override { return roundSoundsSeed; }
     void PublishRoundSounds(const std::vector<std::string>&, std::int32_t) override {}
-    int LendSound(std::span<const std::uint8_t>, bool) override { return 0; }
-    bool HasMobileGuests() const override { return false; }
+    int LendSound(std::span<const std::uint8_t>, bool everyone) override {
+        lentToEveryone.push_back(everyone);
+        return 1;
+    }
+    bool HasMobileGuests() const override { return hasMobileGuests; }
     const std::vector<std::string>& SelectedThemes() const override { return noTexts; }
     void PublishThemeSelection(const std::vector<std::string>&) override {}
     void PublishContentReady(const std::vector<std::string>&) override {}

@@ -130,28 +130,38 @@ public:
     float migrationStateTimeoutSeconds = 10;
 
 private:
+    // What counts as silence at the ends of takes and effects.
+    static constexpr float TrimRms = 0.01f;
+    static constexpr int TrimWindow = 256;
+
     void Created() override;
     void Enabled() override;
     void Disabled() override;
     void Destroyed() override;
 
-    // Start of a game, and the host's loop
+    // The game, and the host's loop
     void EnsureSession();
     void OnPlayerLeft(const TovrikPlayerRef& departed);
-    void Drive(Routine<> loop);  // whatever drove the game before it stops
+    void MarkDisconnected(const TovrikPlayerRef& player);
+    void Drive(Routine<> next);         // what drove the game before ends
+    static IMatchState* HostedMatch();  // none unless this device may write it
     void SetPhase(RoundPhase phase);
     void PublishRound();
-    void PublishCurrentPlayer(int index);
+    void PublishCurrentPlayer(int index);  // in the game's list of players
+    std::int32_t CurrentSoundHash() const;
+    std::int32_t RoundSeed() const;
     Routine<> GameRoutine();
+    Routine<> ContinueGame();  // with the next round
+    void FinishGame();
+    void OpenRound();
     Routine<> RoundRoutine();
     Routine<> IntroRoutine();
     Routine<> RevealStep();
     Routine<> RecordStep();
     Routine<> TakesStep();
+    Routine<> RestOfRound();  // from its playback on
     Routine<> PlaybackStep();
     Routine<> ResultsStep(float seconds);
-    Routine<> WaitUntilStageSettled();
-    void FinishGame();
 
     // Who is who: every way from an id, a rank or a token to a player of the game goes through these.
     int IndexOfId(const std::string& playerId) const;  // the rank; -1 for none
@@ -168,22 +178,19 @@ private:
     Routine<> LocalTakeRoutine(TovrikPlayerRef player, PlayerRecordingRef recording, float total, float official);
     Routine<> CaptureLocal(PlayerRecordingRef recording, float total, float official);
     void KeepTake(PlayerRecording& recording, const RecordingResult& result, float goAt, float official) const;
-    Routine<> Countdown(double start);
+    Routine<> Countdown(double start);  // moments are in real time
     Routine<> CountdownLastSecond(double start);
     Routine<> WatchTake(float total);
     Routine<> HoldTakeWindow(float total, float elapsed);
-    void EndLocalTake(const TovrikPlayerRef& player) { RecordTurnFinished.Raise(player); }
     float PreRollSeconds() const;
     static bool SoundAlongTake();
-    void PlayAlongTake();
     void OnRecordProgress(float progress);
     static void DumpTake(const PlayerRecording& recording);
-    PlayerRecordingRef RecordingOf(const TovrikPlayerRef& player);  // of this round; made when there is none
+    PlayerRecordingRef RecordingOf(const std::string& playerId, int round) const;  // made when there is none
 
     // Takes of others
     static std::int64_t TakeKey(int token, int round);
     void OnRecordingReceived(int token, int round, const ByteList& wav);
-    void OnRecordingProgress();
     Routine<> WaitForTakes();
     int SettledTakes() const;
     void FillSimulatedTakes();
@@ -192,21 +199,25 @@ private:
 
     // Playback and scores
     Routine<> PlaybackTurn(TovrikPlayerRef player);
-    Routine<> AwaitTake(TovrikPlayerRef player, PlayerRecordingRef recording);
+    Routine<> Perform(TovrikPlayerRef player, PlayerRecordingRef recording);
     Routine<> PlayAndScore(TovrikPlayerRef player, PlayerRecordingRef recording);
     Routine<> PlayTake(TovrikPlayerRef player, PlayerRecordingRef recording, AudioSamplesRef clean);
-    void WeighMaluses(PlayerRecording& recording) const;
-    void LogScore(const TovrikPlayer& player, const PlayerRecording& recording, const ScoreResult& result) const;
+    static float WeighMaluses(PlayerRecording& recording);  // the product of their divisors
+    void LogScore(const TovrikPlayer& player, const PlayerRecording& recording, const ScoreResult& result,
+                  float divisor) const;
     static void CreditScore(const TovrikPlayerRef& player, const PlayerRecordingRef& recording);
     void OnScoreReceived(int token, int round, int finalScore, int performance);
     static bool ScoresContent();
 
     // Penalties
-    static void ConsumePending(const TovrikPlayerRef& player, const PlayerRecordingRef& recording);
+    void ConsumePending(const TovrikPlayerRef& player, const PlayerRecordingRef& recording) const;
     void ApplyForcedMalus(PlayerRecording& recording) const;
     static void ApplyFullSaturation(PlayerRecording& recording);
     static void ApplyFullAutotune(PlayerRecording& recording);
     AudioSamplesRef PrepareTake(const AudioSamplesRef& samples) const;
+    AudioSamplesRef DecodeTake(const PlayerRecording& recording) const;
+    // What is scored and, with its effects, heard: the take itself or what a penalty puts in its place.
+    AudioSamplesRef SubstituteTake(const TovrikPlayerRef& player, const PlayerRecording& recording) const;
     AudioSamplesRef SwapSubstitute(const TovrikPlayerRef& player, const PlayerRecording& recording,
                                    const AudioSamplesRef& clean) const;
     AudioSamplesRef CrapSubstitute(const TovrikPlayerRef& player, const PlayerRecording& recording,
@@ -216,14 +227,15 @@ private:
 
     // Sounds of the rounds
     void ApplyAuthoritativeSounds();
-    void OnRoundSoundsChanged() { ApplyAuthoritativeSounds(); }
-    Routine<> LoadRoundSounds();
+    void LoadRoundSoundsAhead();
+    Routine<> LoadRoundSounds(std::vector<SoundReferenceRef> sounds);
     Routine<> LendRoundSounds();
     void PrepareReference();
     AudioSamplesRef TightenReference(const AudioSamplesRef& samples, const std::string& soundId) const;
     AudioClipRef PlayableReference(const AudioSamplesRef& samples, const std::string& clipName) const;
     static AudioSamplesRef SyntheticReference(int round);
     void PrewarmContent() const;
+    Routine<> RevealReference();
     void PlayReference();
     void PlayClip(const AudioClipRef& clip, bool isMuted);
     Routine<> FollowReferencePlayback();
@@ -242,28 +254,26 @@ private:
 
     // Following the host
     Routine<> FollowRoutine(bool isResuming);
-    void StartFollowTurn(RoundPhase phase, int current);
     void BeginFollowedRound(int round, std::int32_t soundHash);
-    Routine<> FollowReveal();
+    void StartFollowTurn(RoundPhase phase, int current, const TovrikPlayerRef& performer);
     Routine<> FollowPlaybackTurn(TovrikPlayerRef player);
     void StopFollowTurn();
-    void AbortTurn();
+    void AbortTurn();  // cuts what a stopped turn left behind
     Routine<> WaitFollowTurn();
+    Routine<> LeaveStage();
     Routine<> ExitFollowedStage();
-    Routine<> TakeOffStage();
     void LoseHost();
 
     // Change of host
     void OnHostMigrationStarting();
-    void OnHostMigrated();
+    void SettleWheelForMigration();
     Routine<> WatchMigration();
+    void OnHostMigrated();
     Routine<> ResumeWhenStateIsBack();
     Routine<> ResumeAsHost(RoundPhase phase);
-    Routine<> RoundRoutineSameRound();
-    Routine<> ContinueGame();
     Routine<> RepublishLocalTake();
     Routine<> MarkDepartedAfterMigration();
-    void MarkDisconnected(const TovrikPlayerRef& player);
+    Routine<bool> IdentitiesSettled(double patience);
 
     // The wheel. Slots are drawn by rank, and ranks shift when somebody leaves: the id tells whose slot it is.
     struct PendingSlot {
@@ -275,12 +285,12 @@ private:
     Routine<> WheelRoutine();  // on every device
     bool AllChoicesIn() const;
     void ResolveWheel();       // gives what is still pending to the players
-    void RemapWheelChoices();  // after somebody left the roster; the host's
+    void RemapWheelChoices();  // the host's, after somebody has left the roster
 
     INetworkService* network = nullptr;
     AudioSource* playbackSource = nullptr;
     IStageChoreography* choreography = nullptr;
-    Ref<Task> loop;  // drives the game: as the host, as a follower, or waiting for the new host's state
+    Ref<Task> loop;  // drives the game, as the host or as a follower
     int referencePlaysUsed = 0;
     bool skipIntroOnce = false, malusLineupDuringIntro = false;
 
@@ -313,7 +323,7 @@ private:
 
     RoundPhase phaseAtMigration = RoundPhase::Idle;
     int matchBeforeMigration = MatchStateProvider::NoRegistration;
-    Ref<Task> migrationWatch, takeRepublication, departureCheck;
+    Ref<Task> migrationWatch, resumption, takeRepublication, departureCheck;
 
     WheelRoundRef wheelRound;
     std::int32_t wheelRoundSeed = 0;

@@ -1,0 +1,143 @@
+#include "gameplay/RoundController.h"
+
+#include <utility>
+
+#include "audio/effects/MalusMixer.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/sound/AudioSource.h"
+#include "gameplay/DeterministicDraw.h"
+#include "themes/SoundReference.h"
+
+namespace tovrik {
+
+namespace {
+
+TovrikPlayerRef At(const std::vector<TovrikPlayerRef>& players, int index) {
+    return index >= 0 && index < static_cast<int>(players.size()) ? players[static_cast<std::size_t>(index)] : nullptr;
+}
+
+bool IsKnown(RoundPhase phase) { return phase >= RoundPhase::Idle && phase <= RoundPhase::Intro; }
+
+}  // namespace
+
+// Reads the host's match state once a frame, and does this device's side of whatever step it shows.
+Routine<> RoundController::FollowRoutine(bool isResuming) {
+    const int registration = MatchStateProvider::Registration();
+    if (!Match()) co_return;
+    if (!isResuming) {
+        followedRound = followedCurrent = -1;
+        followedPhase = RoundPhase::Idle;
+        followOnStage = nullptr;
+    }
+    for (; Match() && MatchStateProvider::Registration() == registration; co_await NextFrame()) {
+        const IMatchState& match = *Match();
+        const int round = match.Round(), current = match.CurrentPlayerIndex();
+        const RoundPhase phase = IsKnown(match.Phase()) ? match.Phase() : followedPhase;
+        if (round != followedRound && round >= 0 && round < State().RoundCount()) {
+            followedRound = round;
+            BeginFollowedRound(round, match.CurrentSoundHash());
+        }
+        if (phase == followedPhase && current == followedCurrent) continue;
+        const bool isNewPhase = std::exchange(followedPhase, phase) != phase;
+        followedCurrent = current;
+        const TovrikPlayerRef performer = phase == RoundPhase::Playback ? At(State().Players(), current) : nullptr;
+
+        if (performer || phase == RoundPhase::Reveal || phase == RoundPhase::Recording || phase == RoundPhase::Wheel) {
+            StopFollowTurn();
+            AbortTurn();
+        }
+        co_await LeaveStage();
+        if (isNewPhase) SetPhase(phase);
+        if (phase == RoundPhase::Idle && followedRound >= 0) {
+            GameFinished.Raise();
+            co_return;
+        }
+        StartFollowTurn(phase, current, performer);
+    }
+    if (State().Phase() == RoundPhase::Idle || (network && network->IsMigrating())) co_return;
+    Log::Warning("[Round] L'etat partage a disparu : l'hote a quitte la partie.");
+    LoseHost();
+}
+
+void RoundController::StartFollowTurn(RoundPhase phase, int current, const TovrikPlayerRef& performer) {
+    State().SetCurrentRecordingPlayerIndex(phase == RoundPhase::Recording ? current : -1);
+    switch (phase) {
+        case RoundPhase::Reveal: followTurn = Start(RevealReference()); break;
+        case RoundPhase::Recording:
+            if (localTakeRound != State().CurrentRound()) followTurn = Start(RecordEveryone());
+            break;
+        case RoundPhase::Playback:
+            FreezePlaybackOrder();
+            if (!performer) break;  // the host is between two turns
+            followOnStage = performer;
+            AnnounceTeamTurn(current);
+            followTurn = Start(FollowPlaybackTurn(performer));
+            break;
+        case RoundPhase::RoundResults: RecordRoundWin(); break;
+        case RoundPhase::Wheel:
+            if (HasWheel()) followTurn = Start(WheelRoutine());
+            break;
+        case RoundPhase::Idle:
+        case RoundPhase::Announce:
+        case RoundPhase::Intro:
+        case RoundPhase::PeerScoring: break;
+    }
+}
+
+void RoundController::BeginFollowedRound(int round, std::int32_t soundHash) {
+    State().SetCurrentRound(round);
+    OpenRound();
+    if (soundHash != 0 && soundHash != CurrentSoundHash()) {
+        const SoundReferenceRef sound = CurrentSound();
+        Log::Error(Format("[Round] Manche {0} : l'hote ne joue pas le meme son que ", round + 1) + "nous ('" +
+                   (sound ? sound->Id() : "") +
+                   "'). Seed ou theme differents — la partie ne portera pas sur le meme son.");
+    }
+    RoundStarted.Raise(round);
+}
+
+Routine<> RoundController::FollowPlaybackTurn(TovrikPlayerRef player) {
+    if (!player->isConnected) co_return;
+    const PlayerRecordingRef recording = RecordingOf(player->id, State().CurrentRound());
+    FillSimulatedTakes();
+    co_await Perform(player, recording);
+}
+
+void RoundController::StopFollowTurn() {
+    Stop(followTurn);
+    followTurn = nullptr;
+}
+
+void RoundController::AbortTurn() {
+    if (IsSoundPlaying()) playbackSource->Stop();
+    MalusMixer::Clear();
+    if (pendingSlots.empty()) return;
+    Log::Info("[Roue] Mise en scene coupee : le verdict est pose sans le fil.");
+    ResolveWheel();
+}
+
+Routine<> RoundController::WaitFollowTurn() {
+    while (followTurn) co_await NextFrame();
+}
+
+Routine<> RoundController::LeaveStage() {
+    const TovrikPlayerRef performer = std::exchange(followOnStage, nullptr);
+    if (performer && choreography) co_await choreography->ExitStage(performer);
+}
+
+Routine<> RoundController::ExitFollowedStage() {
+    PublishCurrentPlayer(-1);
+    co_await LeaveStage();
+    co_await Seconds(betweenPlaybackSeconds);
+}
+
+// Whatever drove the game or waited for a host ends, so that it is told only once.
+void RoundController::LoseHost() {
+    Stop(migrationWatch);
+    Stop(resumption);
+    Stop(loop);
+    HostLost.Raise();
+}
+
+}  // namespace tovrik

@@ -1,0 +1,171 @@
+#include "gameplay/RoundController.h"
+
+#include <algorithm>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "gameplay/WaitOrDeadline.h"
+
+namespace tovrik {
+
+namespace {
+
+constexpr double RepublishSeconds = 15, DepartureSeconds = 20;  // that the players' identities may take
+
+const char* NameOf(RoundPhase phase) {
+    switch (phase) {
+        case RoundPhase::Idle: return "Idle";
+        case RoundPhase::Announce: return "Announce";
+        case RoundPhase::Reveal: return "Reveal";
+        case RoundPhase::Recording: return "Recording";
+        case RoundPhase::Playback: return "Playback";
+        case RoundPhase::PeerScoring: return "PeerScoring";
+        case RoundPhase::RoundResults: return "RoundResults";
+        case RoundPhase::Wheel: return "Wheel";
+        case RoundPhase::Intro: return "Intro";
+    }
+    return "?";
+}
+
+}  // namespace
+
+void RoundController::OnHostMigrationStarting() {
+    // The next host may leave before the last change was over.
+    for (const Ref<Task>& task : {migrationWatch, resumption, takeRepublication, departureCheck}) Stop(task);
+    phaseAtMigration = State().Phase();
+    matchBeforeMigration = MatchStateProvider::Registration();
+    MatchResumeHint::Set(State().CurrentRound(), static_cast<int>(phaseAtMigration), followedCurrent,
+                         CurrentSoundHash());
+    incomingTakes.clear();  // tokens may soon name others; all takes of the round are sent again
+    if (phaseAtMigration == RoundPhase::Wheel) SettleWheelForMigration();
+    Log::Warning(Format("[Round] L'hote est parti en manche {0}, phase ", State().CurrentRound() + 1) +
+                 Format("{0} : la partie reprendra ici.", NameOf(phaseAtMigration)));
+    migrationWatch = Start(WatchMigration());
+}
+
+void RoundController::SettleWheelForMigration() {
+    StopFollowTurn();
+    if (!pendingSlots.empty()) {
+        if (AllChoicesIn()) {
+            ResolveWheel();
+        } else {
+            Log::Warning("[Roue] Changement d'hote pendant la roue, avant son verdict : pas de sabotage cette manche.");
+            pendingSlots.clear();
+        }
+    }
+    if (!localSlot) return;
+    localSlot = nullptr;
+    WheelTargetingEnded.Raise();
+}
+
+// A change of host that fails is announced by nobody.
+Routine<> RoundController::WatchMigration() {
+    while (network && network->IsMigrating()) co_await NextFrame();
+    co_await NextFrame();
+    Log::Warning("[Round] Le changement d'hote a echoue : la partie s'arrete.");
+    LoseHost();
+}
+
+void RoundController::OnHostMigrated() {
+    Stop(migrationWatch);
+    resumption = Start(ResumeWhenStateIsBack());
+    takeRepublication = Start(RepublishLocalTake());
+}
+
+Routine<> RoundController::ResumeWhenStateIsBack() {
+    const bool isBack = co_await UntilOr(world->realTime + migrationStateTimeoutSeconds, [this] {
+        return Match() && MatchStateProvider::Registration() != matchBeforeMigration;
+    });
+    if (!isBack) {
+        Log::Warning("[Round] L'etat de partie n'est pas revenu apres le changement d'hote : la partie s'arrete.");
+        LoseHost();
+        co_return;
+    }
+    MatchResumeHint::Clear();
+    departureCheck = Start(MarkDepartedAfterMigration());
+    if (MatchStateProvider::IsFollower()) {
+        Log::Info("[Round] Nouvel hote en place : on reprend le suivi de la partie.");
+        Drive(FollowRoutine(true));
+        co_return;
+    }
+    Log::Warning(Format("[Round] Nous sommes le nouvel hote : reprise en manche {0}, phase {1}.",
+                        State().CurrentRound() + 1, NameOf(phaseAtMigration)));
+    Drive(ResumeAsHost(phaseAtMigration));
+}
+
+// Goes on from where the game stood, beside what is left of the interrupted step on this device.
+Routine<> RoundController::ResumeAsHost(RoundPhase phase) {
+    if (State().CurrentRound() < 0) {
+        skipIntroOnce = true;
+        co_await GameRoutine();
+        co_return;
+    }
+    PublishRound();
+    switch (phase) {
+        case RoundPhase::Idle:
+        case RoundPhase::Announce:
+        case RoundPhase::Intro:
+            skipIntroOnce = true;
+            co_await RoundRoutine();
+            break;
+        case RoundPhase::Reveal:
+            co_await WaitFollowTurn();
+            co_await Seconds(afterReferenceSeconds);
+            co_await RecordStep();
+            co_await RestOfRound();
+            break;
+        case RoundPhase::Recording:
+            co_await WaitFollowTurn();
+            while (localCapture) co_await NextFrame();
+            co_await TakesStep();
+            co_await RestOfRound();
+            break;
+        case RoundPhase::Playback:
+            co_await WaitFollowTurn();
+            co_await ExitFollowedStage();
+            co_await RestOfRound();
+            break;
+        case RoundPhase::RoundResults:
+            co_await ResultsStep(roundResultSeconds / 2);
+            co_await WheelStep();
+            break;
+        case RoundPhase::Wheel:
+        case RoundPhase::PeerScoring: break;
+    }
+    co_await ContinueGame();
+}
+
+Routine<> RoundController::RepublishLocalTake() {
+    if (phaseAtMigration != RoundPhase::Recording && phaseAtMigration != RoundPhase::Playback) co_return;
+    co_await IdentitiesSettled(RepublishSeconds);
+    const TovrikPlayerRef local = State().LocalPlayer();
+    const int rank = IndexOfPlayer(local);
+    if (!network || localTakeWireRound != State().CurrentRound() || rank < 0) co_return;
+    Log::Info(Format("[Round] Prise de la manche {0} renvoyee au nouvel hote.", State().CurrentRound() + 1));
+    network->PublishRecording(rank, localTakeWireRound, localTakeWire);
+}
+
+Routine<> RoundController::MarkDepartedAfterMigration() {
+    const bool areSettled = co_await IdentitiesSettled(DepartureSeconds);
+    if (!network) co_return;
+    const auto isKnown = [this](const TovrikPlayerRef& entry) { return entry && State().FindPlayer(entry->id); };
+    if (!areSettled || !std::ranges::all_of(network->Players(), isKnown)) {
+        Log::Warning("[Round] Identites incompletes apres le changement d'hote : les departs ne sont pas marques.");
+        co_return;
+    }
+    const std::vector<TovrikPlayerRef> players = State().Players();
+    for (const TovrikPlayerRef& player : players) {
+        if (!player->isConnected || player->isLocal || IsSimulated(player->id) || IndexOfId(player->id) >= 0) continue;
+        Log::Info("[Round] " + player->displayName +
+                  " n'est plus a la table apres le changement d'hote : ses tours seront sautes.");
+        MarkDisconnected(player);
+    }
+}
+
+Routine<bool> RoundController::IdentitiesSettled(double patience) {
+    const bool areSettled =
+        co_await UntilOr(world->realTime + patience, [this] { return !network || !network->IdentitiesPending(); });
+    co_return areSettled;
+}
+
+}  // namespace tovrik

@@ -1,0 +1,186 @@
+#include "gameplay/RoundController.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "audio/AudioSampleUtils.h"
+#include "audio/MicrophoneRecorder.h"
+#include "audio/TakeCodec.h"
+#include "audio/WavCodec.h"
+#include "core/audio/MicrophoneSensitivity.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "gameplay/TableSettings.h"
+#include "gameplay/WaitOrDeadline.h"
+#include "themes/SoundReference.h"
+
+namespace tovrik {
+
+namespace {
+
+constexpr float SecondsWithoutSound = 3;  // that one records when the round has none
+
+}  // namespace
+
+float RoundController::PreRollSeconds() const {
+    return countdownBeatSeconds * static_cast<float>(std::max(countdownFrom - 1, 0));
+}
+
+bool RoundController::SoundAlongTake() {
+    return MatchStateProvider::ValueOr(&IMatchState::SoundWhileRecording, TableSettings::SoundWhileRecording());
+}
+
+PlayerRecordingRef RoundController::RecordingOf(const std::string& playerId, int round) const {
+    if (PlayerRecordingRef known = State().GetRecording(playerId, round)) return known;
+    const SoundReferenceRef sound = CurrentSound();
+    return State().AddRecording(std::make_shared<PlayerRecording>(playerId, sound ? sound->Id() : "synthetic", round));
+}
+
+Routine<> RoundController::RecordEveryone() {
+    const int round = State().CurrentRound();
+    localTakeRound = round;
+    const SoundReferenceRef sound = CurrentSound();
+    const float official = referenceSamples ? referenceSamples->Duration()
+                           : sound          ? sound->RecordSeconds()
+                                            : SecondsWithoutSound;
+    const float total = official + leadInSeconds + tailSeconds;
+    for (const TovrikPlayerRef& player : State().Players())
+        if (player->isConnected) RecordingOf(player->id, round);
+
+    const TovrikPlayerRef local = State().LocalPlayer();
+    RecordTurnStarted.Raise(local);
+    PerformanceReady.Raise(referenceSamples, leadInSeconds, tailSeconds);
+    const PlayerRecordingRef own = local ? State().GetRecording(local->id, round) : nullptr;
+    if (own) {
+        // On its own: a follower's take is finished and sent even when the host has moved on.
+        localCapture = Start(LocalTakeRoutine(local, own, total, official));
+        while (localCapture) co_await NextFrame();
+    } else {
+        co_await WatchTake(total);
+        RecordTurnFinished.Raise(nullptr);
+    }
+}
+
+Routine<> RoundController::LocalTakeRoutine(TovrikPlayerRef player, PlayerRecordingRef recording, float total,
+                                            float official) {
+    co_await CaptureLocal(recording, total, official);
+    localTakeWire = recording->audioData;
+    localTakeWireRound = recording->roundIndex;
+    // As the others will hear it.
+    if (Match() && recording->HasAudio()) recording->audioData = TakeCodec::RoundTrip(recording->audioData);
+
+    const int rank = IndexOfPlayer(player);
+    if (rank >= 0) {
+        if (network) network->PublishRecording(rank, recording->roundIndex, localTakeWire);
+    } else if (recording->HasAudio()) {
+        Log::Warning("[Round] '" + player->displayName +
+                     "' est introuvable dans le roster du transport : sa prise n'est pas diffusee.");
+    }
+    if (saveTakesForCalibration && recording->HasAudio()) DumpTake(*recording);
+    RecordTurnFinished.Raise(player);
+}
+
+Routine<> RoundController::CaptureLocal(PlayerRecordingRef recording, float total, float official) {
+    if (micSettleSeconds > 0) co_await Seconds(micSettleSeconds);
+    const Ref<MicrophoneRecorder> microphone = MicrophoneRecorder::Instance();
+    std::optional<RecordingResult> result;
+    Subscription finished =
+        microphone->Finished.On([&result](const RecordingResult& delivered) { result = delivered; });
+    capturePreRoll = PreRollSeconds();
+    captureWindow = total;
+    microphone->StartRecording(capturePreRoll + total);
+    co_await Countdown(world->realTime);
+    const double wentAt = world->realTime;
+    const float elapsed = microphone->ElapsedSeconds();
+    const float goAt = elapsed > 0 ? elapsed : PreRollSeconds() + leadInSeconds;
+    while (!result) co_await NextFrame();
+    finished.End();
+    capturePreRoll = captureWindow = 0;
+
+    if (result->Succeeded()) {
+        KeepTake(*recording, *result, goAt, official);
+        co_return;
+    }
+    Log::Warning("[Round] Prise impossible : " + result->failureReason +
+                 " La fenetre est tenue pour ne pas decaler la manche.");
+    MicrophoneFailed.Raise(result->failureReason);
+    // A microphone may vanish late in the take: only the rest of the window is held.
+    co_await HoldTakeWindow(total, leadInSeconds + static_cast<float>(world->realTime - wentAt));
+}
+
+// From the moment of the start signal, and beyond the reference's length only while the voice still sounds.
+void RoundController::KeepTake(PlayerRecording& recording, const RecordingResult& result, float goAt,
+                               float official) const {
+    const float start = std::clamp(goAt - result.deviceLagSeconds, 0.0f, goAt);
+    const AudioSamplesRef window = AudioSampleUtils::Crop(result.samples, start, official + tailSeconds);
+    const float silence = MicrophoneSensitivity::TakeSilenceRms();
+    const float loudness = AudioSampleUtils::Rms(AudioSampleUtils::Crop(window, 0, official)->Data());
+    const AudioSamplesRef cut = AudioSampleUtils::CutAtFirstGap(
+        window, official, std::max(silence, loudness * reactionFloorRatio), reactionGapSeconds);
+    const AudioSamplesRef trimmed = AudioSampleUtils::TrimSilence(cut, TrimRms, TrimWindow);
+    const AudioSamplesRef& take = trimmed->IsEmpty() ? cut : trimmed;
+
+    const float rms = AudioSampleUtils::Rms(take->Data());
+    if (rms > silence) {
+        recording.audioData = WavCodec::Encode(take);
+        return;
+    }
+    Log::Warning(Format("[Mic] Prise declaree muette : RMS {0:0.0000} sur la fenetre ", rms) +
+                 Format("de jeu, seuil {0:0.0000}. Monter la sensibilite du micro ", silence) +
+                 "dans les reglages si la voix etait bien la.");
+}
+
+Routine<> RoundController::Countdown(double start) {
+    for (int count = countdownFrom; count >= 2; --count) {
+        CountdownTick.Raise(count);
+        co_await WaitUntilRealtime(start + countdownBeatSeconds * (countdownFrom - count + 1));
+    }
+    co_await CountdownLastSecond(start + PreRollSeconds());
+}
+
+Routine<> RoundController::CountdownLastSecond(double start) {
+    CountdownTick.Raise(1);
+    const double go = start + leadInSeconds;
+    co_await WaitUntilRealtime(go - std::clamp(alongLeadSeconds, 0.0f, leadInSeconds));
+    if (SoundAlongTake()) PlayClip(referenceClip, false);
+    co_await WaitUntilRealtime(go);
+    CountdownTick.Raise(0);
+}
+
+Routine<> RoundController::WatchTake(float total) {
+    if (micSettleSeconds > 0) co_await Seconds(micSettleSeconds);
+    co_await Countdown(world->realTime);
+    co_await HoldTakeWindow(total, leadInSeconds);
+}
+
+Routine<> RoundController::HoldTakeWindow(float total, float elapsed) {
+    while (elapsed < total) {
+        elapsed += static_cast<float>(world->delta);
+        PerformanceProgress.Raise(std::clamp(elapsed / total, 0.0f, 1.0f), 0);
+        co_await NextFrame();
+    }
+}
+
+// The recorder counts from the start of the countdown, the bar on the screen from its last beat.
+void RoundController::OnRecordProgress(float progress) {
+    if (capturePreRoll > 0 && captureWindow > 0) {
+        const float elapsed = (capturePreRoll + captureWindow) * progress - capturePreRoll;
+        progress = std::clamp(elapsed / captureWindow, 0.0f, 1.0f);
+    }
+    RecordProgress.Raise(progress);
+    PerformanceProgress.Raise(progress, MicrophoneRecorder::Instance()->CurrentLevel());
+}
+
+void RoundController::DumpTake(const PlayerRecording& recording) {
+    const std::string sound = Files::SafeName(recording.soundRefId);
+    const DateTime now = Clock::UtcNow().PlusSeconds(Clock::LocalOffsetMinutes() * 60.0);
+    const std::string name =
+        Format("{0}__r{1}__{2:HHmmss}.wav", sound.empty() ? "unknown" : sound, recording.roundIndex + 1, now);
+    const Path file = Files::DataFolder() / "CalibrationTakes" / name;
+    if (Files::Replace(file, recording.audioData))
+        Log::Info("[Calibration] Prise ecrite : " + name);
+    else
+        Log::Warning("[Calibration] Prise non ecrite : " + name);
+}
+
+}  // namespace tovrik

@@ -1,0 +1,238 @@
+#include "gameplay/RoundController.h"
+
+#include <algorithm>
+
+#include "audio/MicrophoneRecorder.h"
+#include "core/audio/AudioManager.h"
+#include "core/lent/LentSounds.h"
+#include "core/session/GameSession.h"
+#include "core/switches/DevAccess.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
+#include "gameplay/DeterministicDraw.h"
+#include "gameplay/DevPlayerNames.h"
+#include "gameplay/TableSettings.h"
+#include "themes/SoundTheme.h"
+
+namespace tovrik {
+
+void RoundController::Created() {
+    playbackSource = node->Add<AudioSource>();
+    AudioManager::RouteToVoice(playbackSource);
+    EnsureSession();
+}
+
+void RoundController::EnsureSession() {
+    if (!State().Players().empty()) return;
+    GameSession& session = *GameSession::Instance();
+    if (themeOverride) {
+        session.SetTheme(themeOverride);
+        Log::Info("[Round] Theme force par l'inspecteur : " + themeOverride->Name() + ".");
+    }
+    const std::int32_t seed = ToInt32(world->realTime * 1000 + 17);
+    session.StartSoloGame(SoloMode::DailyChallenge, seed);
+    if (simulatedPlayers > 0 && DevAccess::CanAddBots()) {
+        for (int i = 0; i < simulatedPlayers; ++i) {
+            const std::string id = std::string(DevPlayerNames::IdPrefix) + ToText(i);
+            State().AddPlayer(std::make_shared<TovrikPlayer>(id, DevPlayerNames::At(i + 1), false, false));
+            simulatedIds.insert(id);
+        }
+        State().StartGame(session.Theme(), seed, Rounds());
+    }
+    Log::Info("[Round] Aucune partie en cours : partie amorcee pour le test direct de la scene, " +
+              Format("{0} joueur(s).", State().Players().size()));
+}
+
+void RoundController::Enabled() {
+    if (const Ref<MicrophoneRecorder> microphone = MicrophoneRecorder::Instance())
+        On(microphone->Progress, [this](float progress) { OnRecordProgress(progress); });
+    network = NetworkServices::IsInstalled() ? NetworkServices::Current() : nullptr;
+    if (!network) return;
+    On(network->RecordingReceived,
+       [this](int token, int round, const ByteList& wav) { OnRecordingReceived(token, round, wav); });
+    On(network->RecordingProgress, [this] { takeProgressAt = world->realTime; });
+    On(network->ScoreReceived, [this](int token, int round, int finalScore, int performance) {
+        OnScoreReceived(token, round, finalScore, performance);
+    });
+    On(network->RoundSoundsChanged, [this] { ApplyAuthoritativeSounds(); });
+    On(LentSounds::Changed, [this] { ApplyAuthoritativeSounds(); });
+    On(network->PlayerLeft, [this](const TovrikPlayerRef& departed) { OnPlayerLeft(departed); });
+    On(network->HostMigrationStarted, [this] { OnHostMigrationStarting(); });
+    On(network->HostMigrationFinished, [this] { OnHostMigrated(); });
+}
+
+void RoundController::Disabled() { network = nullptr; }
+
+void RoundController::Destroyed() { ReleaseReferenceClip(); }
+
+GameState& RoundController::State() const { return GameSession::Instance()->State(); }
+int RoundController::Rounds() { return TableSettings::EffectiveRoundCount(); }
+bool RoundController::IsRecording() {
+    return MicrophoneRecorder::Exists() && MicrophoneRecorder::Instance()->IsRecording();
+}
+bool RoundController::IsSoundPlaying() const { return playbackSource && playbackSource->IsPlaying(); }
+float RoundController::AnnounceSeconds() const { return State().IsVersus() ? announceSeconds * 0.5f : announceSeconds; }
+float RoundController::IntroSeconds(int players) const {
+    return players > 0 && playIntro ? introSecondsPerPlayer * static_cast<float>(players) + introOutroSeconds : 0;
+}
+
+void RoundController::OnPlayerLeft(const TovrikPlayerRef& departed) {
+    if (!departed) return;
+    RemapWheelChoices();
+    const TovrikPlayerRef player = State().FindPlayer(departed->id);
+    if (!player || !player->isConnected) return;
+    Log::Info("[Round] " + player->displayName + " a quitte la partie : son tour sera saute.");
+    MarkDisconnected(player);
+}
+
+void RoundController::MarkDisconnected(const TovrikPlayerRef& player) {
+    player->isConnected = false;
+    PlayerDisconnected.Raise(player);
+}
+
+void RoundController::BeginGame() {
+    StopAll();
+    capturePreRoll = captureWindow = 0;
+    roundWinRecorded = roundOrderRound = playedRound = localTakeRound = localTakeWireRound = -1;
+    followOnStage = nullptr;
+    malusLineupDuringIntro = false;
+    ApplyAuthoritativeSounds();
+    LoadRoundSoundsAhead();
+    BuildWheelRound();
+    if (MatchStateProvider::IsFollower()) return Drive(FollowRoutine(false));
+    Start(LendRoundSounds());
+    Drive(GameRoutine());
+}
+
+void RoundController::Drive(Routine<> next) {
+    Stop(loop);
+    loop = Start(std::move(next));
+}
+
+IMatchState* RoundController::HostedMatch() {
+    IMatchState* match = Match();
+    return match && match->HasAuthority() ? match : nullptr;
+}
+
+void RoundController::SetPhase(RoundPhase phase) {
+    State().SetPhase(phase);
+    if (IMatchState* match = HostedMatch()) match->SetPhase(phase);
+    PhaseChanged.Raise(phase);
+}
+
+void RoundController::PublishRound() {
+    IMatchState* match = HostedMatch();
+    if (!match) return;
+    match->SetRound(State().CurrentRound());
+    match->SetCurrentSoundHash(CurrentSoundHash());
+    match->SetSeed(State().Seed());
+}
+
+void RoundController::PublishCurrentPlayer(int index) {
+    if (IMatchState* match = HostedMatch()) match->SetCurrentPlayerIndex(index);
+}
+
+std::int32_t RoundController::CurrentSoundHash() const {
+    const SoundReferenceRef sound = CurrentSound();
+    return StableHash::Of(sound ? sound->Id() : "");
+}
+
+Routine<> RoundController::GameRoutine() {
+    while (State().AdvanceRound()) {
+        co_await RoundRoutine();
+        if (VersusOver()) break;
+    }
+    FinishGame();
+}
+
+Routine<> RoundController::ContinueGame() {
+    while (!VersusOver() && State().AdvanceRound()) co_await RoundRoutine();
+    FinishGame();
+}
+
+void RoundController::FinishGame() {
+    SetPhase(RoundPhase::Idle);
+    GameFinished.Raise();
+}
+
+void RoundController::OpenRound() {
+    referencePlaysUsed = 0;
+    incomingTakes.erase(incomingTakes.begin(), incomingTakes.lower_bound(TakeKey(0, State().CurrentRound())));
+    PrepareReference();
+}
+
+Routine<> RoundController::RoundRoutine() {
+    RoundStarted.Raise(State().CurrentRound());
+    const bool isResumed = std::exchange(skipIntroOnce, false);
+    const bool isOpening = State().CurrentRound() == 0 && !isResumed;
+    if (isOpening) co_await IntroRoutine();
+    SetPhase(RoundPhase::Announce);
+    OpenRound();
+    PublishRound();
+    if (choreography) co_await choreography->WaitUntilSettled();
+    if (isOpening && malusLineupSeconds > 0 && ShowsMalusLineup() && !malusLineupDuringIntro)
+        co_await Seconds(malusLineupSeconds);
+    co_await Seconds(AnnounceSeconds());
+    co_await RevealStep();
+    co_await RecordStep();
+    co_await RestOfRound();
+}
+
+Routine<> RoundController::RestOfRound() {
+    co_await PlaybackStep();
+    co_await ResultsStep(roundResultSeconds);
+    co_await WheelStep();
+}
+
+Routine<> RoundController::IntroRoutine() {
+    const float seconds = IntroSeconds(ConnectedPlayerCount());
+    if (seconds <= 0) co_return;
+    SetPhase(RoundPhase::Intro);
+    malusLineupDuringIntro = true;
+    if (choreography) co_await choreography->WaitUntilSettled();
+    co_await Seconds(seconds);
+}
+
+Routine<> RoundController::RevealStep() {
+    SetPhase(RoundPhase::Reveal);
+    co_await RevealReference();
+    co_await Seconds(afterReferenceSeconds);
+}
+
+Routine<> RoundController::RecordStep() {
+    SetPhase(RoundPhase::Recording);
+    State().SetCurrentRecordingPlayerIndex(-1);
+    PublishCurrentPlayer(-1);
+    co_await RecordEveryone();
+    co_await TakesStep();
+}
+
+Routine<> RoundController::TakesStep() {
+    FillSimulatedTakes();
+    co_await WaitForTakes();
+}
+
+Routine<> RoundController::PlaybackStep() {
+    SetPhase(RoundPhase::Playback);
+    FreezePlaybackOrder();
+    const std::vector<std::string> order = roundOrderIds;
+    for (const std::string& id : order) {
+        const TovrikPlayerRef player = State().FindPlayer(id);
+        if (!player || !player->isConnected || HasPlayed(id)) continue;
+        const auto& players = State().Players();
+        const int index = static_cast<int>(std::ranges::find(players, player) - players.begin());
+        AnnounceTeamTurn(index);
+        PublishCurrentPlayer(index);
+        co_await PlaybackTurn(player);
+    }
+    co_await Seconds(afterLastPlaybackSeconds);
+}
+
+Routine<> RoundController::ResultsStep(float seconds) {
+    RecordRoundWin();
+    SetPhase(RoundPhase::RoundResults);
+    co_await Seconds(seconds);
+}
+
+}  // namespace tovrik
