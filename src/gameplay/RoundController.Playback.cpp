@@ -64,20 +64,18 @@ Routine<> RoundController::PlayAndScore(TovrikPlayerRef player, PlayerRecordingR
     Scored.Raise(player, recording, result);
 }
 
-// The effects are rendered by a worker: some take as long as a whole frame.
+// A worker makes what is heard: some effects take as long as a whole frame.
 Routine<> RoundController::PlayTake(TovrikPlayerRef player, PlayerRecordingRef recording, AudioSamplesRef clean) {
-    AudioSamplesRef heard = clean;
-    if (recording->WasSabotaged()) {
-        if (recording->HasMalus(MalusType::Screamer)) MalusSettings::Current().Screams();  // loaded on this thread
-        auto effects = WorkerTask<AudioSamplesRef>::Run(
-            [clean, maluses = recording->Maluses(), seed = RoundSeed(), rank = RankOf(player)] {
-                return MalusProcessor::Process(clean, maluses, seed, rank);
-            });
-        while (!effects.IsDone()) co_await NextFrame();
-        if (!effects.HasFailed()) heard = effects.Take();
-    }
+    if (recording->HasMalus(MalusType::Screamer)) MalusSettings::Current().Screams();  // loaded on this thread
+    auto effects =
+        WorkerTask<AudioClipRef>::Run([clean, maluses = recording->Maluses(), seed = RoundSeed(), rank = RankOf(player),
+                                       name = Format("{0}_r{1}", player->id, recording->roundIndex)] {
+            return MalusProcessor::Process(clean, maluses, seed, rank)->ToClip(name);
+        });
+    while (!effects.IsDone()) co_await NextFrame();
+    if (effects.HasFailed()) co_return;
     MalusMixer::Apply(recording->Maluses());
-    PlayClip(heard->ToClip(Format("{0}_r{1}", player->id, recording->roundIndex)), VoiceMix::IsMuted(player->id));
+    PlayClip(effects.Take(), VoiceMix::IsMuted(player->id));
     while (IsSoundPlaying()) co_await NextFrame();
     playbackSource->SetClip(nullptr);
     MalusMixer::Clear();

@@ -99,12 +99,12 @@ Routine<> RoundController::CaptureLocal(PlayerRecordingRef recording, float tota
 
     if (result->Succeeded()) {
         KeepTake(*recording, *result, goAt, official);
-        co_return;
+    } else {
+        Log::Warning("[Round] Prise impossible : " + result->failureReason +
+                     " La fenetre est tenue pour ne pas decaler la manche.");
+        MicrophoneFailed.Raise(result->failureReason);
     }
-    Log::Warning("[Round] Prise impossible : " + result->failureReason +
-                 " La fenetre est tenue pour ne pas decaler la manche.");
-    MicrophoneFailed.Raise(result->failureReason);
-    // A microphone may vanish late in the take: only the rest of the window is held.
+    // A microphone may refuse at once or vanish midway.
     co_await HoldTakeWindow(total, leadInSeconds + static_cast<float>(world->realTime - wentAt));
 }
 

@@ -111,4 +111,52 @@ struct RoundFixture : CleanProcess {
     }
 };
 
+// A room on a scripted network: this device's player "me" and others, who exist only in what the test lets arrive.
+struct RoomFixture : RoundFixture {
+    static constexpr int Seed = 77, FirstToken = 10;
+
+    FakeNetwork::Installed network;
+    FakeMatchState match;
+    const ByteList take = WavCodec::Encode(Sine(300, 2));
+
+    void Open(const std::vector<std::string>& ids, bool isHost, int rounds = 2) {
+        for (const std::string& id : ids) {
+            network->tokens.push_back(FirstToken + int(network->players.size()));
+            network->players.push_back(Player(id, id == "me"));
+            State().AddPlayer(network->players.back());
+        }
+        network->isHost = isHost;
+        State().StartGame(pack, Seed, rounds);
+        match.hasAuthority = isHost;
+        match.round = isHost ? 0 : -1;
+        match.seed = Seed;
+        match.roundCount = rounds;
+        MatchStateProvider::Set(&match);
+        round = scene.scene->AddChild("Round")->Add<RoundController>();
+        round->playIntro = false;
+        Listen();
+        round->BeginGame();
+    }
+    TovrikPlayerRef Of(const std::string& id) const { return State().FindPlayer(id); }
+    PlayerRecordingRef TakeOf(const std::string& id) const { return State().GetRecording(id, State().CurrentRound()); }
+    void Arrives(const std::string& id, const ByteList& wav, int ofRound = -1) {
+        const auto rank = std::ranges::find(network->players, id, [](const auto& player) { return player->id; });
+        network->RecordingReceived.Raise(network->tokens[std::size_t(rank - network->players.begin())],
+                                         ofRound < 0 ? State().CurrentRound() : ofRound, wav);
+    }
+    void Leaves(const std::string& id) {
+        const auto gone = std::ranges::find(network->players, id, [](const auto& player) { return player->id; });
+        const TovrikPlayerRef player = *gone;
+        network->tokens.erase(network->tokens.begin() + (gone - network->players.begin()));
+        network->players.erase(gone);
+        network->PlayerLeft.Raise(player);
+    }
+    // What the host writes, seen here some frames later.
+    void HostShows(RoundPhase phase, int performer = -1, double seconds = 0.1) {
+        match.phase = phase;
+        match.currentPlayerIndex = performer;
+        Pass(seconds);
+    }
+};
+
 }  // namespace tovrik
