@@ -62,6 +62,7 @@ void RoundController::SettleWheelForMigration() {
 Routine<> RoundController::WatchMigration() {
     while (network && network->IsMigrating()) co_await NextFrame();
     co_await NextFrame();
+    if (State().Phase() == RoundPhase::Idle && phaseAtMigration != RoundPhase::Idle) co_return;  // the player has left
     Log::Warning("[Round] Le changement d'hote a echoue : la partie s'arrete.");
     LoseHost();
 }
