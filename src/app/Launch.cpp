@@ -76,6 +76,7 @@
 #include "networking/VoiceServices.h"
 #include "networking/WorkshopService.h"
 #include "networking/online/CountryPreference.h"
+#include "networking/online/NetworkInstaller.h"
 #include "networking/online/RoomMemories.h"
 #include "scoring/ContentCheck.h"
 #include "scoring/ContentJudge.h"
@@ -136,6 +137,9 @@ void Launch::ResetHolders() {
     NetworkServices::Set(nullptr);
     MatchStateProvider::ResetState();
     MatchResumeHint::Clear();
+    AvoidedRooms::ResetState();
+    RejectedRooms::ResetState();
+    StartedRooms::ResetState();
     CountryPreference::ResetState();
     AvoidedRooms::ResetState();
     RejectedRooms::ResetState();
@@ -207,6 +211,7 @@ void Launch::InstallServices() {
     LookingForMates::HookQuit();
     GameSession::Instance();
     if (AppPlatform::IsMobile) MobileIdentity::Install();
+    NetworkInstaller::Install();
 }
 
 void Launch::LoadFirstScene() {

@@ -2,8 +2,10 @@
 
 #include <optional>
 
+#include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/Resources.h"
 #include "engine/device/Application.h"
 
@@ -24,6 +26,18 @@ Deployment Read() {
     }
     if (const std::string backend = Application::ArgumentAfter("--backend"); !backend.empty()) {
         deployment.backendBaseUrl = backend;
+    }
+    if (const std::string relay = Application::ArgumentAfter("--relay"); !relay.empty()) {
+        const std::size_t colon = relay.rfind(':');
+        const auto port = colon == relay.npos ? std::nullopt : ParseInt32(relay.substr(colon + 1));
+        if (!port) Log::Error("[Config] --relay attend HOTE:PORT, pas '" + relay + "'.");
+        deployment.relays = {{.host = relay.substr(0, colon), .port = port.value_or(0)}};
+        deployment.relayAuthorities.clear();
+    }
+    if (const std::string file = Application::ArgumentAfter("--trust"); !file.empty()) {
+        const auto text = Files::ReadText(file);
+        if (!text) Log::Error("[Config] Certificats illisibles : " + file);
+        deployment.relayAuthorities = text.value_or("");
     }
     while (deployment.backendBaseUrl.ends_with('/')) deployment.backendBaseUrl.pop_back();
     return deployment;

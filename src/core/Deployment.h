@@ -1,12 +1,27 @@
 // What a deployment of the game decides: addresses and the owner's account. Read from "Deployment.json" among the
-// game's assets, which can be changed without a rebuild; "--backend ADDRESS" on the command line wins over it.
+// game's assets, which can be changed without a rebuild. On the command line, "--backend ADDRESS" and
+// "--relay HOST:PORT" win over it, the latter with "--trust FILE" for a relay whose certificate only that file vouches
+// for.
 #pragma once
 #include <string>
+#include <vector>
 
 namespace tovrik {
 
 struct Deployment {
     std::string backendBaseUrl;  // https, or http to this very machine; empty: no backend
+    struct Relay {
+        std::string region;  // its code; empty: this relay serves them all
+        std::string host;
+        int port = 0;
+        template <class F> void Fields(F& f) {
+            f("region", region);
+            f("host", host);
+            f("port", port);
+        }
+    };
+    std::vector<Relay> relays;     // where rooms are
+    std::string relayAuthorities;  // PEM text of the certificates to trust; empty: those that the device trusts
     std::string ownerAccountId;
     std::string termsUrl;
     std::string privacyUrl;
@@ -20,6 +35,8 @@ struct Deployment {
 
     template <class F> void Fields(F& f) {
         f("backendBaseUrl", backendBaseUrl);
+        f("relays", relays);
+        f("relayAuthorities", relayAuthorities);
         f("ownerAccountId", ownerAccountId);
         f("termsUrl", termsUrl);
         f("privacyUrl", privacyUrl);
