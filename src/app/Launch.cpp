@@ -62,6 +62,7 @@
 #include "engine/device/AppPlatform.h"
 #include "engine/scene/Scenes.h"
 #include "gameplay/TableSettings.h"
+#include "gameplay/VoiceDirector.h"
 #include "localization/LanguagePreference.h"
 #include "localization/Locales.h"
 #include "localization/Localized.h"
@@ -225,6 +226,7 @@ void Launch::FinishStart() {
     TovrikTransac::Install();
     TovrikSeason::Install();
     FriendPresenceDirector::Install();
+    VoiceDirector::Install();
     if (AppPlatform::IsMobile) DiscordWebLink::Install();
     MicrophonePermission::Ensure();
     LanguagePreference::Restore();

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "audio/RoundAudioDirector.h"
 #include "backend/TovrikBackend.h"
 #include "backend/TovrikLink.h"
 #include "backend/TovrikProfile.h"
@@ -13,9 +14,13 @@
 #include "engine/interface/Shapes.h"
 #include "engine/interface/Widgets.h"
 #include "engine/scene/Scenes.h"
+#include "gameplay/MatchRoster.h"
+#include "gameplay/RoundController.h"
+#include "gameplay/WheelSettings.h"
 #include "localization/LanguagePreference.h"
 #include "localization/Localized.h"
 #include "localization/LocalizedLabel.h"
+#include "scoring/ScoringSettings.h"
 
 namespace tovrik {
 
@@ -102,10 +107,25 @@ void BuildPlain(Node* scene) {
 
 }  // namespace
 
+void BuildGame(Node* scene, int simulatedPlayers) {
+    BuildPlain(scene);
+    auto* round = scene->AddChild("Round")->Add<RoundController>(simulatedPlayers);
+    round->flopSound = LoadAudioClip("Audio/Flop");
+    round->scoringSettings = ScoringSettings::Current();
+    round->wheelSettings = WheelSettings::Load();
+    scene->AddChild("Roster")->Add<MatchRoster>();
+    auto* music = scene->AddChild("Music")->Add<RoundAudioDirector>();
+    music->music = LoadAudioClip("Audio/RoundMusic");
+    music->halloweenMusic = LoadAudioClip("Audio/HalloweenMusic");
+    music->countdownTick = LoadAudioClip("Audio/CountdownTick");
+    music->duckedLevel = 0.2f;
+}
+
 void RegisterScenes() {
     for (const char* name : SceneNames::All) Scenes::Register(name, BuildPlain);
     Scenes::Register(SceneNames::Boot, BuildBoot);
     Scenes::Register(SceneNames::MainMenu, BuildMainMenu);
+    Scenes::Register(SceneNames::Game, [](Node* scene) { BuildGame(scene, 0); });
 }
 
 }  // namespace tovrik

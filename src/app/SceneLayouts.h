@@ -3,6 +3,9 @@
 
 namespace tovrik {
 
-void RegisterScenes();  // every one of SceneNames
+class Node;
+
+void RegisterScenes();                              // every one of SceneNames
+void BuildGame(Node* scene, int simulatedPlayers);  // a scene of SceneNames::Game; they join a test game only
 
 }  // namespace tovrik

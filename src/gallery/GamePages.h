@@ -9,5 +9,6 @@ void BuildShapeTransitionPage(Node* scene);  // half closed, as the next
 void BuildWipeTransitionPage(Node* scene);
 void BuildSoundPage(Node* scene);       // what the mixer makes of a sound, and the microphone's level
 void BuildPlainScenePage(Node* scene);  // one whose screen isn't there yet
+void BuildGamePage(Node* scene);        // played in plain words, with as many simulated players as its argument says
 
 }  // namespace tovrik

@@ -11,8 +11,10 @@ struct GalleryPage {
     std::string name;
     void (*build)(Node* scene);
     double seconds = 0.5;  // that pass before the picture is taken
+    int arguments = 0;     // the most that it takes, between its name and the picture's file
 };
 
 const std::vector<GalleryPage>& GalleryPages();
+inline std::vector<std::string> GalleryArguments;  // of the page that is shown
 
 }  // namespace tovrik

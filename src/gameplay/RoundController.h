@@ -283,9 +283,14 @@ private:
     void BuildWheelRound();
     Routine<> WheelStep();     // the host's, after the results: decides whether the wheel comes at all
     Routine<> WheelRoutine();  // on every device
+    void DrawSlots();
+    std::vector<TovrikPlayerRef> PlayersByRank() const;  // the game's own objects
     bool AllChoicesIn() const;
-    void ResolveWheel();       // gives what is still pending to the players
-    void RemapWheelChoices();  // the host's, after somebody has left the roster
+    std::vector<int> CompleteChoices() const;  // the host's last word
+    // Gives what is still pending to the players. Both answer the lines of the feed.
+    std::vector<std::string> ResolveWheel();
+    std::vector<std::string> ApplyWheel(const std::vector<PendingSlot>& slots);
+    void RemapWheelChoices();  // after somebody has left the roster
 
     INetworkService* network = nullptr;
     AudioSource* playbackSource = nullptr;

@@ -31,10 +31,6 @@ void OfflineNetworkService::Created() {
     });
 }
 
-void OfflineNetworkService::Destroyed() {
-    if (NetworkServices::IsInstalled() && NetworkServices::Current() == this) NetworkServices::Set(nullptr);
-}
-
 // ---- The roster ----
 
 std::string OfflineNetworkService::LocalPlayerId() const { return GameSession::Instance()->LocalPlayerId(); }

@@ -83,7 +83,6 @@ public:
 
 private:
     void Created() override;
-    void Destroyed() override;
 
     bool IsVersus() const { return roomMode == RoomMode::Versus; }
     bool HasRank(int rank) const { return rank >= 0 && rank < static_cast<int>(players.size()); }
