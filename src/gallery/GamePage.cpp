@@ -11,6 +11,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Settings.h"
+#include "engine/device/AppPlatform.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
@@ -98,6 +99,7 @@ void BuildGamePage(Node*) {
     LanguagePreference::Install();
     Locales::Initialise();
     AdminAccess::Settle(AdminAccess::Full, "galerie");
+    AppPlatform::IsDevelopment = true;  // without any sound pack the rounds have made-up sounds
     const std::string wanted = GalleryArguments.empty() ? "" : GalleryArguments[0];
     const int simulatedPlayers = std::clamp(ParseInt32(wanted).value_or(0), 0, 4);
     Scenes::Register(SceneNames::Game, [=](Node* scene) { BuildGame(scene, simulatedPlayers); });

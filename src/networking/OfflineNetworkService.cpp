@@ -72,10 +72,9 @@ void OfflineNetworkService::AddSimulatedPlayer() {
 }
 
 void OfflineNetworkService::KickPlayer(int rank, bool) {
-    if (!isHost || !HasRank(rank)) return;
+    if (!isHost || !HasRank(rank) || players[static_cast<std::size_t>(rank)]->isLocal) return;
     const auto at = players.begin() + rank;
-    const TovrikPlayerRef kicked = *at;
-    if (kicked->isLocal) return;
+    const TovrikPlayerRef kicked = std::move(*at);
     players.erase(at);
     if (rank < static_cast<int>(teams.size())) teams.erase(teams.begin() + rank);  // the others keep their sides
     RefreshTeams();
