@@ -1,12 +1,12 @@
 // Turns a player's sound file into samples: WAV at once, MP3 and Ogg Vorbis on a worker.
 #pragma once
 #include <array>
-#include <functional>
 #include <string>
 #include <string_view>
 
 #include "audio/AudioSamples.h"
 #include "engine/base/Files.h"
+#include "engine/scene/Callback.h"
 #include "engine/scene/Routine.h"
 
 namespace tovrik {
@@ -19,7 +19,7 @@ public:
     static std::string ExtensionsLabel();  // "WAV, MP3, OGG"
 
     // Calls `done` exactly once: with samples and no error, or with none and the reason.
-    using Done = std::function<void(AudioSamplesRef samples, const std::string& error)>;
+    using Done = Callback<void(AudioSamplesRef samples, const std::string& error)>;
     static Routine<> Load(Path path, Done done);
 };
 

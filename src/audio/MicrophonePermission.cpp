@@ -11,10 +11,10 @@ namespace tovrik {
 
 bool MicrophonePermission::IsGranted() { return Device().MicrophoneState() == MicrophoneAccess::Granted; }
 
-void MicrophonePermission::Ensure(std::function<void(bool)> done) {
+void MicrophonePermission::Ensure(Callback<void(bool)> done) {
     auto settle = [done = std::move(done)](bool isGranted) {
         Log::Info(std::string("[Micro] Permission ") + (isGranted ? "accordee" : "refusee") + ".");
-        if (done) done(isGranted);
+        done(isGranted);
         Answered.Raise(isGranted);
     };
     if (IsGranted()) {

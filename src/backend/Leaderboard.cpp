@@ -31,8 +31,7 @@ const Leaderboard::Page* Leaderboard::Cached(Scope scope) {
     return found == pages.end() ? nullptr : &found->second;
 }
 
-void Leaderboard::Fetch(Scope scope, Callback onAnswer, bool force) {
-    if (!onAnswer) onAnswer = [](const Page*) {};
+void Leaderboard::Fetch(Scope scope, OnPage onAnswer, bool force) {
     if (!TovrikBackend::Instance()) return onAnswer(nullptr);
     const Page* page = Cached(scope);
     const bool isFresh = page && page->receivedAt.IsWithin(FreshSeconds) && page->askedBy == LocalPlayerId();
@@ -83,7 +82,7 @@ void Leaderboard::Settle(Scope scope, std::optional<Page> page) {
     // A copy: a callback may ask again, and the launch list may forget everything.
     const Page* kept = Cached(scope);
     const std::optional<Page> given = kept ? std::optional(*kept) : std::nullopt;
-    for (const Callback& callback : callbacks.mapped()) callback(given ? &*given : nullptr);
+    for (const OnPage& callback : callbacks.mapped()) callback(given ? &*given : nullptr);
 }
 
 void Leaderboard::ResetState() {

@@ -2,13 +2,13 @@
 // at a time; whoever asks meanwhile gets the same page.
 #pragma once
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "core/Moment.h"
+#include "engine/scene/Callback.h"
 
 namespace tovrik {
 
@@ -48,17 +48,17 @@ public:
         std::string askedBy;  // the player whose line `Me` is
     };
     // None when no answer ever came; after a failure, the last page that did. Valid during the call.
-    using Callback = std::function<void(const Page*)>;
+    using OnPage = Callback<void(const Page*)>;
 
     static const Page* Cached(Scope scope);
-    static void Fetch(Scope scope, Callback onAnswer, bool force = false);
+    static void Fetch(Scope scope, OnPage onAnswer, bool force = false);
     static void ResetState();  // first phase of the launch
 
 private:
     static void Ask(Scope scope);
     static void Settle(Scope scope, std::optional<Page> page);
     static inline std::map<Scope, Page> pages;
-    static inline std::map<Scope, std::vector<Callback>> waiting;  // a scope in it has a request on its way
+    static inline std::map<Scope, std::vector<OnPage>> waiting;  // a scope in it has a request on its way
 };
 
 }  // namespace tovrik

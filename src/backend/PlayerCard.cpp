@@ -24,7 +24,7 @@ const PlayerCard::Data* PlayerCard::Known(const std::string& playerId) {
     return found == cards.end() ? nullptr : &found->second;
 }
 
-void PlayerCard::Fetch(const std::string& playerId, std::function<void(const Data*)> onAnswer) {
+void PlayerCard::Fetch(const std::string& playerId, Callback<void(const Data*)> onAnswer) {
     const auto season = TovrikSeason::Instance();
     if (!season || playerId.empty()) return onAnswer(nullptr);
     if (const Data* card = Known(playerId); card && card->receivedAt.IsWithin(FreshSeconds)) {
@@ -54,7 +54,7 @@ void PlayerCard::Receive(const std::string& playerId, const ApiAnswer& answer) {
     }
 }
 
-void PlayerCard::Share(ByteList png, std::function<void(bool, const std::string&)> onDone) {
+void PlayerCard::Share(ByteList png, Callback<void(bool, const std::string&)> onDone) {
     const auto season = TovrikSeason::Instance();
     if (png.empty() || !season || !HasPlayerIdentity()) return onDone(false, "No identity");
     season->Start(CallApi(

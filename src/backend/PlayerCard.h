@@ -1,12 +1,12 @@
 // What players see of one another: name, country, skin, wins, rank. A card is kept for a minute, and longer when no
 // newer one is to be had.
 #pragma once
-#include <functional>
 #include <map>
 #include <string>
 
 #include "core/Moment.h"
 #include "engine/base/Files.h"
+#include "engine/scene/Callback.h"
 
 namespace tovrik {
 
@@ -36,11 +36,11 @@ public:
     };
 
     // Calls back once, maybe within the call. None when there is no card at all; valid during the callback.
-    static void Fetch(const std::string& playerId, std::function<void(const Data*)> onAnswer);
+    static void Fetch(const std::string& playerId, Callback<void(const Data*)> onAnswer);
 
     // Shows a picture of the local player's card in the game's Discord community. The message tells why it failed; the
     // backend's "Too soon" is meant for the player.
-    static void Share(ByteList png, std::function<void(bool isShared, const std::string& message)> onDone);
+    static void Share(ByteList png, Callback<void(bool isShared, const std::string& message)> onDone);
 
     struct SeenText {
         const char* key;  // of the text

@@ -69,10 +69,6 @@ FormFields Credentials() { return {{"accountId", MobileAccount::Id()}, {"token",
 
 std::string Detail(const std::string& message) { return message.empty() ? "" : " Motif du serveur : " + message; }
 
-template <class T> void Tell(const std::function<void(const T&)>& callback, const T& result) {
-    if (callback) callback(result);
-}
-
 void RememberBinding(const std::string& accountId) {
     Settings::SetText(TovrikAccounts::DeviceBoundKey, accountId);
     Settings::Save();
@@ -89,9 +85,9 @@ void Keep(const AccountAnswer& account, bool isDeviceBound) {
 
 }  // namespace
 
-void TovrikAccounts::CheckHandle(const std::string& handle, std::function<void(const HandleCheck&)> onAnswer) {
+void TovrikAccounts::CheckHandle(const std::string& handle, Callback<void(const HandleCheck&)> onAnswer) {
     if (handle.empty()) {
-        Tell(onAnswer, {.reached = true, .error = std::string(AccountErrors::HandleInvalid)});
+        onAnswer({.reached = true, .error = std::string(AccountErrors::HandleInvalid)});
         return;
     }
     Start(AskHandle(handle, std::move(onAnswer)));
@@ -99,7 +95,7 @@ void TovrikAccounts::CheckHandle(const std::string& handle, std::function<void(c
 
 void TovrikAccounts::SetHandle(const std::string& handle, OnResult onResult) {
     if (MobileAccount::Id().empty() || MobileAccount::Token().empty()) {
-        Tell(onResult, AccountResult::Failed(AccountErrors::NotFound));
+        onResult(AccountResult::Failed(AccountErrors::NotFound));
         return;
     }
     FormFields form = Credentials();
@@ -138,7 +134,7 @@ void TovrikAccounts::DeleteAccount(OnResult onResult) {
     Log::Info(
         "[Compte] Suppression demandee sans compte sur cet appareil : il ne reste que la sauvegarde locale a effacer.");
     ForgetEverything();
-    Tell(onResult, {.success = true});
+    onResult({.success = true});
 }
 
 void TovrikAccounts::ForgetEverything() {
@@ -150,18 +146,18 @@ void TovrikAccounts::ForgetEverything() {
     Log::Info("[Compte] Compte supprime et sauvegarde locale effacee.");
 }
 
-Routine<> TovrikAccounts::AskHandle(std::string handle, std::function<void(const HandleCheck&)> onAnswer) {
+Routine<> TovrikAccounts::AskHandle(std::string handle, Callback<void(const HandleCheck&)> onAnswer) {
     const ApiAnswer answer = co_await CallApi(AccountRequest("CheckHandle", {{"handle", std::move(handle)}}));
     if (!answer.IsSuccess()) {
         Log::Info("[Compte] Verification de pseudo injoignable : " + answer.error);
-        Tell(onAnswer, {});
+        onAnswer({});
         co_return;
     }
     const auto check = Read<HandleAnswer>(answer, "verification de pseudo");
     if (check && check->success)
-        Tell(onAnswer, {.reached = true, .available = check->available, .error = check->error});
+        onAnswer({.reached = true, .available = check->available, .error = check->error});
     else
-        Tell(onAnswer, {});
+        onAnswer({});
 }
 
 Routine<> TovrikAccounts::AskAccount(std::string action, FormFields form, std::string label, OnResult onResult) {
@@ -176,21 +172,21 @@ Routine<> TovrikAccounts::AskAccount(std::string action, FormFields form, std::s
     if (isOwn && account != MobileAccount::Id()) answer = ApiAnswer::Late();
     if (!answer.IsSuccess()) {
         Log::Info("[Compte] " + label + " : serveur injoignable (" + answer.error + ").");
-        Tell(onResult, AccountResult::Failed(AccountErrors::ServerError));
+        onResult(AccountResult::Failed(AccountErrors::ServerError));
         co_return;
     }
     const auto given = Read<AccountAnswer>(answer, label);
     if (!given) {
-        Tell(onResult, AccountResult::Failed(AccountErrors::ServerError));
+        onResult(AccountResult::Failed(AccountErrors::ServerError));
     } else if (!given->success) {
         Log::Info("[Compte] " + label + " refusee : " + given->Slug() + "." + Detail(given->message));
-        Tell(onResult, AccountResult::Failed(given->Slug()));
+        onResult(AccountResult::Failed(given->Slug()));
     } else {
         if (given->HasAccount())
             Keep(*given, bindsDevice);
         else if (isOwn)
             MobileAccount::RenameTo(given->handle);
-        Tell(onResult, {.success = true, .needsHandle = given->needsHandle});
+        onResult({.success = true, .needsHandle = given->needsHandle});
     }
 }
 
@@ -221,19 +217,19 @@ Routine<> TovrikAccounts::Delete(OnResult onResult) {
     const ApiAnswer answer = co_await CallApi(std::move(request));
     if (!answer.IsSuccess()) {
         Log::Info("[Compte] Suppression : serveur injoignable (" + answer.error + ").");
-        Tell(onResult, AccountResult::Failed(AccountErrors::ServerError));
+        onResult(AccountResult::Failed(AccountErrors::ServerError));
         co_return;
     }
     const auto deletion = Read<AccountAnswer>(answer, "suppression de compte");
     if (!deletion) {
-        Tell(onResult, AccountResult::Failed(AccountErrors::ServerError));
+        onResult(AccountResult::Failed(AccountErrors::ServerError));
     } else if (deletion->success || deletion->error == AccountErrors::NotFound) {
         // Asked twice, the second answer may meet the player's next account, which is to stay.
         if (account == MobileAccount::Id()) ForgetEverything();
-        Tell(onResult, {.success = true});
+        onResult({.success = true});
     } else {
         Log::Warning("[Compte] Suppression refusee : " + deletion->Slug() + "." + Detail(deletion->message));
-        Tell(onResult, AccountResult::Failed(deletion->Slug()));
+        onResult(AccountResult::Failed(deletion->Slug()));
     }
 }
 

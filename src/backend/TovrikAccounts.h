@@ -4,7 +4,6 @@
 // Every operation returns at once; its callback, if any, is called once, on the main thread: within the call itself
 // when nothing needs to be asked.
 #pragma once
-#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -30,13 +29,13 @@ struct HandleCheck {
 
 class TovrikAccounts final : public PersistentSingleton<TovrikAccounts> {
 public:
-    using OnResult = std::function<void(const AccountResult&)>;
+    using OnResult = Callback<void(const AccountResult&)>;
 
     static constexpr double TimeoutSeconds = 10, DeleteTimeoutSeconds = 45;
     // The account this device was last bound to. A bound device finds its account again after a reinstallation.
     static constexpr std::string_view DeviceBoundKey = "tovrik.account.deviceBound";
 
-    void CheckHandle(const std::string& handle, std::function<void(const HandleCheck&)> onAnswer);
+    void CheckHandle(const std::string& handle, Callback<void(const HandleCheck&)> onAnswer);
     void SetHandle(const std::string& handle, OnResult onResult = {});
     void ClaimWithHandle(const std::string& handle, OnResult onResult = {});
     void LoginWithDiscord(const std::string& code, const std::string& redirectUri, OnResult onResult = {});
@@ -56,7 +55,7 @@ public:
     }
 
 private:
-    Routine<> AskHandle(std::string handle, std::function<void(const HandleCheck&)> onAnswer);
+    Routine<> AskHandle(std::string handle, Callback<void(const HandleCheck&)> onAnswer);
     Routine<> AskAccount(std::string action, FormFields form, std::string label, OnResult onResult);
     Routine<> BindDevice();
     Routine<> Delete(OnResult onResult);

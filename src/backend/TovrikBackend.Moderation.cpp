@@ -35,7 +35,7 @@ void TovrikBackend::ApplyBan(const ApiAnswer& answer) {
                      ReadRawField(answer.body, {PlayerBan::ReasonColumnKey, PlayerBan::ReasonCamelKey}));
 }
 
-void TovrikBackend::FetchAdminStatus(const std::function<void(int level, const std::string& reason)>& onAnswer) {
+void TovrikBackend::FetchAdminStatus(const Callback<void(int level, const std::string& reason)>& onAnswer) {
     if (!HasPlayerIdentity()) return onAnswer(0, "aucune identite Steam");
     Log::Info("[Backend] Statut d'administration demande pour '" + LocalPlayerId() + "'.");
     Ask({.operation = "Doriv.php?action=VerifyAdminStatus", .sender = ApiSender::LocalPlayer},
@@ -49,9 +49,9 @@ void TovrikBackend::FetchAdminStatus(const std::function<void(int level, const s
         });
 }
 
-void TovrikBackend::RefreshBanStatus(const std::function<void()>& onAnswered) {
+void TovrikBackend::RefreshBanStatus(const Callback<void()>& onAnswered) {
     if (!HasPlayerIdentity()) {
-        if (onAnswered) onAnswered();
+        onAnswered();
         return;
     }
     Ask({.operation = "Doriv.php?action=CheckBan", .sender = ApiSender::LocalPlayer, .timeoutSeconds = 5},
@@ -61,11 +61,11 @@ void TovrikBackend::RefreshBanStatus(const std::function<void()>& onAnswered) {
             else
                 Log::Info("[Bannissement] Verification avant partie impossible : " + answer.error +
                           ". On laisse passer.");
-            if (onAnswered) onAnswered();
+            onAnswered();
         });
 }
 
-void TovrikBackend::CheckBanFor(const std::string& steamId, const std::function<void(bool isBanned)>& onAnswer) {
+void TovrikBackend::CheckBanFor(const std::string& steamId, const Callback<void(bool isBanned)>& onAnswer) {
     if (IsBlank(steamId)) return onAnswer(false);
     Ask({.operation = "Doriv.php?action=CheckBan", .form = FormFields{{"steamId", steamId}}, .timeoutSeconds = 5},
         [steamId, onAnswer](const ApiAnswer& answer) {
@@ -115,13 +115,13 @@ void TovrikBackend::BanPlayer(const std::string& targetSteamId, const std::strin
 
 void TovrikBackend::Refuse(const Verdict& onAnswer, const std::string& why) {
     Log::Info(why);
-    if (onAnswer) onAnswer(false);
+    onAnswer(false);
 }
 
 void TovrikBackend::AskVerdict(ApiRequest request, std::string what, Verdict onAnswer) {
     Ask(std::move(request), [what = std::move(what), onAnswer = std::move(onAnswer)](const ApiAnswer& answer) {
         Log::Info(what + " : " + (answer.IsSuccess() ? "accepte." : "refuse (" + answer.error + ")."));
-        if (onAnswer) onAnswer(answer.IsSuccess());
+        onAnswer(answer.IsSuccess());
     });
 }
 

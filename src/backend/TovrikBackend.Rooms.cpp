@@ -84,11 +84,10 @@ std::string PlayerName() { return GameSession::Exists() ? GameSession::Instance(
 
 // ---- Room descriptions ----
 
-void TovrikBackend::PublishRoomInfo(
-    const std::string& sessionName, bool isPublic, const std::string& description,
-    const std::function<void(RoomInfoAnswer answer, const std::string& kept)>& onAnswer) {
+void TovrikBackend::PublishRoomInfo(const std::string& sessionName, bool isPublic, const std::string& description,
+                                    const Callback<void(RoomInfoAnswer answer, const std::string& kept)>& onAnswer) {
     if (!HasPlayerIdentity()) {
-        if (onAnswer) onAnswer(RoomInfoAnswer::Unknown, "");
+        onAnswer(RoomInfoAnswer::Unknown, "");
         return;
     }
     Ask({.operation = "Doriv.php?action=SetRoomInfo",
@@ -115,7 +114,7 @@ void TovrikBackend::PublishRoomInfo(
             } else {
                 Log::Info("[Backend] Description de table non transmise : " + answer.error);
             }
-            if (onAnswer) onAnswer(result, kept);
+            onAnswer(result, kept);
         });
 }
 
@@ -156,7 +155,7 @@ void TovrikBackend::AskInviteCode(const std::string& action, FormFields form,
         });
 }
 
-void TovrikBackend::FetchInviteCode(const std::function<void(const InviteCodeState&)>& onDone) {
+void TovrikBackend::FetchInviteCode(const Callback<void(const InviteCodeState&)>& onDone) {
     if (!HasPlayerIdentity()) return onDone({});
     AskInviteCode("GetInviteCode", {}, [onDone](const std::optional<InviteCodeAnswer>& answer) {
         if (!answer || !answer->success) return onDone({});
@@ -166,14 +165,14 @@ void TovrikBackend::FetchInviteCode(const std::function<void(const InviteCodeSta
     });
 }
 
-void TovrikBackend::ShareInviteCode(const std::function<void(const std::string& code)>& onDone) {
+void TovrikBackend::ShareInviteCode(const Callback<void(const std::string& code)>& onDone) {
     if (!HasPlayerIdentity()) return onDone("");
     AskInviteCode("ShareInviteCode", {}, [onDone](const std::optional<InviteCodeAnswer>& answer) {
         onDone(answer && answer->success ? answer->code : "");
     });
 }
 
-void TovrikBackend::RedeemInviteCode(const std::string& code, const std::function<void(RedeemResult)>& onDone) {
+void TovrikBackend::RedeemInviteCode(const std::string& code, const Callback<void(RedeemResult)>& onDone) {
     if (!HasPlayerIdentity()) return onDone(RedeemResult::Unreachable);
     AskInviteCode("RedeemInviteCode", {{"code", code}}, [onDone](const std::optional<InviteCodeAnswer>& answer) {
         onDone(answer ? ToRedeemResult(*answer) : RedeemResult::Unreachable);
@@ -182,9 +181,9 @@ void TovrikBackend::RedeemInviteCode(const std::string& code, const std::functio
 
 // ---- Invited friends ----
 
-void TovrikBackend::InviteFriend(const std::string& friendSteamId, const std::function<void(InviteResult)>& onAnswer) {
+void TovrikBackend::InviteFriend(const std::string& friendSteamId, const Callback<void(InviteResult)>& onAnswer) {
     if (friendSteamId.empty() || !HasPlayerIdentity()) {
-        if (onAnswer) onAnswer(InviteResult::Unreachable);
+        onAnswer(InviteResult::Unreachable);
         return;
     }
     Ask({.operation = "Doriv.php?action=InviteFriend",
@@ -205,13 +204,13 @@ void TovrikBackend::InviteFriend(const std::string& friendSteamId, const std::fu
                 Log::Info("[Backend] Invitation enregistree pour " + friendSteamId + ".");
                 result = InviteResult::Sent;
             }
-            if (onAnswer) onAnswer(result);
+            onAnswer(result);
         });
 }
 
-void TovrikBackend::CancelInvite(const std::function<void(bool isCancelled)>& onAnswer) {
+void TovrikBackend::CancelInvite(const Callback<void(bool isCancelled)>& onAnswer) {
     if (!HasPlayerIdentity()) {
-        if (onAnswer) onAnswer(false);
+        onAnswer(false);
         return;
     }
     Ask({.operation = "Doriv.php?action=CancelInvite", .sender = ApiSender::LocalPlayer, .timeoutSeconds = 15},
@@ -224,7 +223,7 @@ void TovrikBackend::CancelInvite(const std::function<void(bool isCancelled)>& on
             } else {
                 Log::Info("[Backend] Annulation d'invitation refusee ou perdue : " + answer.error);
             }
-            if (onAnswer) onAnswer(isCancelled);
+            onAnswer(isCancelled);
         });
 }
 
@@ -298,7 +297,7 @@ void TovrikBackend::NotifyLookingForMatesRoom(const std::string& roomCode) {
 }
 
 void TovrikBackend::CheckDiscordMember(const std::string& discordUserId,
-                                       const std::function<void(bool isMember)>& onAnswer) {
+                                       const Callback<void(bool isMember)>& onAnswer) {
     if (IsBlank(discordUserId)) return onAnswer(false);
     Ask({.operation = "Doriv.php?exist", .form = FormFields{{"userID", discordUserId}}, .timeoutSeconds = 15},
         [onAnswer](const ApiAnswer& answer) {

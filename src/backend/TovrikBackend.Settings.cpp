@@ -84,7 +84,7 @@ void LogSwitches(const std::string& kind) {
 
 }  // namespace
 
-void TovrikBackend::FetchGeneralSettings(const std::function<void(const std::string& popupType)>& onPopupType) {
+void TovrikBackend::FetchGeneralSettings(const Callback<void(const std::string& popupType)>& onPopupType) {
     lastGeneralRead = Moment::Now();
     Ask({.operation = "Doriv.php?action=GetGeneral"}, [onPopupType](const ApiAnswer& answer) {
         generalAnswered = true;
@@ -98,7 +98,7 @@ void TovrikBackend::FetchGeneralSettings(const std::function<void(const std::str
         } else {
             Log::Info("[Backend] Reglages non lus : " + answer.error);
         }
-        if (onPopupType) onPopupType(kind);
+        onPopupType(kind);
     });
 }
 

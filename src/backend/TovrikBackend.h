@@ -5,7 +5,6 @@
 // ends first: within the call itself when it is refused here, for instance without a player identity. Nothing is thrown
 // and nothing but the connection notice is retried.
 #pragma once
-#include <functional>
 #include <initializer_list>
 #include <optional>
 #include <string>
@@ -23,8 +22,8 @@ struct ThemeCategory;
 
 class TovrikBackend : public PersistentSingleton<TovrikBackend> {
 public:
-    using Verdict = std::function<void(bool isAccepted)>;
-    template <class T> using Answer = std::function<void(std::optional<T>)>;  // none on any failure
+    using Verdict = Callback<void(bool isAccepted)>;
+    template <class T> using Answer = Callback<void(std::optional<T>)>;  // none on any failure
 
     static constexpr double MinRefreshSeconds = 60;
     static constexpr int MaxConnectionAttempts = 3, MaxRoomCodesPerRequest = 100;
@@ -42,16 +41,16 @@ public:
     // ---- General settings: the server's switches, handed to their holders ----
 
     // Also tells which announcement the main menu shows; empty: none.
-    void FetchGeneralSettings(const std::function<void(const std::string& popupType)>& onPopupType = {});
+    void FetchGeneralSettings(const Callback<void(const std::string& popupType)>& onPopupType = {});
     void RefreshGeneralSettings();  // nothing within MinRefreshSeconds of the last read
 
     // ---- Moderation ----
 
     // Level 0 on any failure; the reason is for the log, in French.
-    void FetchAdminStatus(const std::function<void(int level, const std::string& reason)>& onAnswer);
+    void FetchAdminStatus(const Callback<void(int level, const std::string& reason)>& onAnswer);
     // Whatever fails, a ban is only believed when the backend says so: players may play, and nobody is thrown out.
-    void RefreshBanStatus(const std::function<void()>& onAnswered = {});  // of the local player, into PlayerBan
-    void CheckBanFor(const std::string& steamId, const std::function<void(bool isBanned)>& onAnswer);
+    void RefreshBanStatus(const Callback<void()>& onAnswered = {});  // of the local player, into PlayerBan
+    void CheckBanFor(const std::string& steamId, const Callback<void(bool isBanned)>& onAnswer);
     void ReportPlayer(const std::string& targetSteamId, const std::string& targetName, const std::string& category,
                       const std::string& message, const Verdict& onAnswer = {});
     void BanPlayer(const std::string& targetSteamId, const std::string& targetName, int minutes,
@@ -74,13 +73,13 @@ public:
 
     // `kept` is the description as the backend keeps it, with Saved only.
     void PublishRoomInfo(const std::string& sessionName, bool isPublic, const std::string& description,
-                         const std::function<void(RoomInfoAnswer answer, const std::string& kept)>& onAnswer = {});
+                         const Callback<void(RoomInfoAnswer answer, const std::string& kept)>& onAnswer = {});
     void FetchRoomInfos(const std::vector<std::string>& codes, const Answer<std::vector<RoomInfoEntry>>& onAnswer);
-    void FetchInviteCode(const std::function<void(const InviteCodeState&)>& onDone);
-    void ShareInviteCode(const std::function<void(const std::string& code)>& onDone);  // empty on any failure
-    void RedeemInviteCode(const std::string& code, const std::function<void(RedeemResult)>& onDone);
-    void InviteFriend(const std::string& friendSteamId, const std::function<void(InviteResult)>& onAnswer = {});
-    void CancelInvite(const std::function<void(bool isCancelled)>& onAnswer = {});
+    void FetchInviteCode(const Callback<void(const InviteCodeState&)>& onDone);
+    void ShareInviteCode(const Callback<void(const std::string& code)>& onDone);  // empty on any failure
+    void RedeemInviteCode(const std::string& code, const Callback<void(RedeemResult)>& onDone);
+    void InviteFriend(const std::string& friendSteamId, const Callback<void(InviteResult)>& onAnswer = {});
+    void CancelInvite(const Callback<void(bool isCancelled)>& onAnswer = {});
 
     // ---- Notices to the game's Discord community ----
 
@@ -90,7 +89,7 @@ public:
     Routine<> SendLookingForMates(bool on, double timeoutSeconds, std::string roomCode);  // ends with the exchange
     void NotifyLookingForMates(bool on);
     void NotifyLookingForMatesRoom(const std::string& roomCode);
-    void CheckDiscordMember(const std::string& discordUserId, const std::function<void(bool isMember)>& onAnswer);
+    void CheckDiscordMember(const std::string& discordUserId, const Callback<void(bool isMember)>& onAnswer);
     void LinkDiscordAccount(const std::string& discordUserId);
 
     // ---- For every client of the backend ----

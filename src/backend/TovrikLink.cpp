@@ -78,13 +78,12 @@ void TovrikLink::SetName(const std::string& handle, OnText onName) {
             GameSession::Instance()->SetChosenName(name);
             Log::Info("[Pseudo] Nouveau pseudo : « " + name + " ».");
         }
-        if (onName) onName(name, name.empty() && answer.reason.empty() ? Unreadable : answer.reason);
+        onName(name, name.empty() && answer.reason.empty() ? Unreadable : answer.reason);
     }));
 }
 
 void TovrikLink::OpenCode(OnText onCode) {
     Start(Ask("CreateLinkCode", {}, [onCode = std::move(onCode)](const LinkAnswer& answer) {
-        if (!onCode) return;
         if (answer.IsSuccess() && answer.record.code.empty())
             onCode("", Unreadable);
         else
@@ -92,14 +91,14 @@ void TovrikLink::OpenCode(OnText onCode) {
     }));
 }
 
-void TovrikLink::PresentCode(const std::string& code, std::function<void(bool, const std::string&)> onAnswer) {
+void TovrikLink::PresentCode(const std::string& code, Callback<void(bool, const std::string&)> onAnswer) {
     const Ref<GameSession> session = GameSession::Instance();
     FormFields fields{{"code", ToUpper(Trim(code))},
                       {"playerName", session->LocalPlayerName()},
                       {"platform", AppPlatform::IsMobile ? "Mobile" : "PC"},
                       {"country", session->PlatformCountryCode()}};
     Start(Ask("RequestLink", std::move(fields), [onAnswer = std::move(onAnswer)](const LinkAnswer& answer) {
-        if (onAnswer) onAnswer(answer.IsSuccess(), answer.reason);
+        onAnswer(answer.IsSuccess(), answer.reason);
     }));
 }
 
@@ -109,7 +108,7 @@ void TovrikLink::Poll() {
     }));
 }
 
-void TovrikLink::Answer(bool accept, std::function<void(int, const std::string&)> onAnswer) {
+void TovrikLink::Answer(bool accept, Callback<void(int, const std::string&)> onAnswer) {
     Start(
         Ask("AnswerLink", {{"accept", Flag(accept)}}, [this, onAnswer = std::move(onAnswer)](const LinkAnswer& answer) {
             const bool isLinked = answer.IsSuccess() && answer.record.linked;
@@ -118,11 +117,11 @@ void TovrikLink::Answer(bool accept, std::function<void(int, const std::string&)
                 AdoptAccount();
                 Linked.Raise();
             }
-            if (onAnswer) onAnswer(isLinked ? answer.record.moved : -1, answer.reason);
+            onAnswer(isLinked ? answer.record.moved : -1, answer.reason);
         }));
 }
 
-void TovrikLink::CheckLinked(std::function<void(bool)> onAnswer) {
+void TovrikLink::CheckLinked(Callback<void(bool)> onAnswer) {
     Start(Ask("GetDevices", {}, [this, onAnswer = std::move(onAnswer)](const LinkAnswer& answer) {
         int devices = NotAnswered;
         if (answer.IsSuccess()) {
@@ -138,7 +137,7 @@ void TovrikLink::CheckLinked(std::function<void(bool)> onAnswer) {
             }
             AdoptAccount(answer.record.handle);
         }
-        if (onAnswer) onAnswer(isLinked);
+        onAnswer(isLinked);
     }));
 }
 

@@ -18,7 +18,7 @@ struct LinkAnswer;
 
 class TovrikLink final : public PersistentSingleton<TovrikLink> {
 public:
-    using OnText = std::function<void(const std::string& text, const std::string& reason)>;  // no text: refused
+    using OnText = Callback<void(const std::string& text, const std::string& reason)>;  // no text: refused
 
     static void ResetState();  // first phase of the launch
 
@@ -29,14 +29,13 @@ public:
     void Poll();  // raises RequestReceived when another device has presented the code
     static inline Event<std::string, std::string> RequestReceived;  // who asks, and with what device
     // The RokiBucks that the merge has moved. -1: not linked, without a reason when that was the answer.
-    void Answer(bool accept, std::function<void(int moved, const std::string& reason)> onAnswer = {});
+    void Answer(bool accept, Callback<void(int moved, const std::string& reason)> onAnswer = {});
     static inline Event<> Linked;  // accepted here, and merged
 
     // The device that presents it
-    void PresentCode(const std::string& code,
-                     std::function<void(bool isPresented, const std::string& reason)> onAnswer);
+    void PresentCode(const std::string& code, Callback<void(bool isPresented, const std::string& reason)> onAnswer);
     // Whether the account spans several devices by now; if so, this one adopts it.
-    void CheckLinked(std::function<void(bool isLinked)> onAnswer = {});
+    void CheckLinked(Callback<void(bool isLinked)> onAnswer = {});
 
     static void AdoptOnceAtLaunch();
     void AdoptAccount(const std::string& handle = "");  // empty: this device keeps its name

@@ -114,8 +114,7 @@ void RefreshWallet() {
 void TovrikSeason::Install() { Instance(); }
 void TovrikSeason::OnSingletonAwake() { node->name = "[TovrikSeason]"; }
 
-void TovrikSeason::Refresh(std::function<void()> onDone, bool force) {
-    if (!onDone) onDone = [] {};
+void TovrikSeason::Refresh(Callback<void()> onDone, bool force) {
     if (!MetaFeatures::Available()) return onDone();
     if (isReading) {
         waiters.push_back(std::move(onDone));
@@ -188,8 +187,7 @@ void TovrikSeason::ReceiveMatch(const ApiAnswer& answer, const std::string& room
     }
 }
 
-void TovrikSeason::Claim(int tier, bool premium, std::function<void(ClaimResult)> onDone) {
-    if (!onDone) onDone = [](ClaimResult) {};
+void TovrikSeason::Claim(int tier, bool premium, Callback<void(ClaimResult)> onDone) {
     if (!HasPlayerIdentity()) return onDone(ClaimResult::Unavailable);
     Start(CallApi(SeasonRequest("ClaimReward", {{"tier", ToText(tier)}, {"premium", Flag(premium)}}),
                   [tier, premium, onDone = std::move(onDone)](const ApiAnswer& answer) {
@@ -199,8 +197,7 @@ void TovrikSeason::Claim(int tier, bool premium, std::function<void(ClaimResult)
                   }));
 }
 
-void TovrikSeason::ClaimAll(std::function<void(int, int)> onDone) {
-    if (!onDone) onDone = [](int, int) {};
+void TovrikSeason::ClaimAll(Callback<void(int, int)> onDone) {
     if (!HasPlayerIdentity()) return onDone(0, 0);
     Start(CallApi(SeasonRequest("ClaimAll"), [this, onDone = std::move(onDone)](const ApiAnswer& answer) {
         const auto claims = answer.ReadOrLog<ClaimAllPayload>("[Passe] Reclamation groupee injoignable : ",

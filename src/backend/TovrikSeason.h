@@ -5,7 +5,6 @@
 // itself when nothing has to be asked. Nothing is retried.
 #pragma once
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -24,15 +23,15 @@ public:
     static void Install();  // once the first scene has loaded
 
     // Calls back once SeasonPass is up to date, or couldn't be brought up to date. Forced: however fresh it is.
-    void Refresh(std::function<void()> onDone = {}, bool force = false);
+    void Refresh(Callback<void()> onDone = {}, bool force = false);
 
     // `placement` is from 1, `tableScores` is "id:score;id:score", `mode` is "classic" or "versus". The backend counts
     // each game of a room once.
     void ReportMatch(int placement, int playerCount, int score, int rounds, const std::string& tableScores = {},
                      const std::string& mode = {}, bool won = false);
 
-    void Claim(int tier, bool premium, std::function<void(ClaimResult)> onDone);
-    void ClaimAll(std::function<void(int claimed, int rokiBucks)> onDone);  // 0 and 0 on any failure
+    void Claim(int tier, bool premium, Callback<void(ClaimResult)> onDone);
+    void ClaimAll(Callback<void(int claimed, int rokiBucks)> onDone);  // 0 and 0 on any failure
 
 private:
     void OnSingletonAwake() override;
@@ -42,7 +41,7 @@ private:
     bool isReading = false, mustReadAgain = false;
     Moment readAt;
     std::string readFor;  // the player whose season that was
-    std::vector<std::function<void()>> waiters;
+    std::vector<Callback<void()>> waiters;
 };
 
 }  // namespace tovrik

@@ -120,8 +120,7 @@ void TovrikTransac::CancelPrizePreview() {
 }
 
 void TovrikTransac::StakePrize(const std::string& room, int amount, RoomMode mode,
-                               std::function<void(PrizeStakeResult)> onDone) {
-    if (!onDone) onDone = [](PrizeStakeResult) {};
+                               Callback<void(PrizeStakeResult)> onDone) {
     if (amount <= 0 || room.empty()) {
         CancelPrizePreview();
         return onDone(PrizeStakeResult::Failed);
@@ -239,8 +238,7 @@ void TovrikTransac::RefreshRoomPrizes() {
         ApiSender::Anybody);
 }
 
-void TovrikTransac::ClaimSpotlightReward(std::function<void(int)> onDone) {
-    if (!onDone) onDone = [](int) {};
+void TovrikTransac::ClaimSpotlightReward(Callback<void(int)> onDone) {
     if (!HasPlayerIdentity()) return onDone(0);
     AskForPrize("ClaimSpotlightReward", {}, [onDone = std::move(onDone)](const PrizeAnswer* answer) {
         if (!answer || !answer->success) return onDone(0);

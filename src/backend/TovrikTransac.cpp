@@ -117,8 +117,7 @@ void TovrikTransac::DropAnothersWallet() {
     RokiBucks::Apply({.inventory = std::vector<OwnedItem>{}, .earned = 0, .spent = 0});
 }
 
-void TovrikTransac::RefreshWallet(std::function<void()> onDone) {
-    if (!onDone) onDone = [] {};
+void TovrikTransac::RefreshWallet(Callback<void()> onDone) {
     if (!MetaFeatures::Available()) return onDone();
     if (!HasPlayerIdentity()) {
         Log::Info("[RokiBucks] Solde non demande : aucune identite de plateforme.");
@@ -134,8 +133,7 @@ void TovrikTransac::RefreshWallet(std::function<void()> onDone) {
                   }));
 }
 
-void TovrikTransac::RefreshCatalog(std::function<void()> onDone) {
-    if (!onDone) onDone = [] {};
+void TovrikTransac::RefreshCatalog(Callback<void()> onDone) {
     if (!MetaFeatures::Available()) return onDone();
     DropAnothersWallet();
     Start(CallApi({.operation = "DorivTransac.php?action=GetCatalog",
@@ -147,8 +145,7 @@ void TovrikTransac::RefreshCatalog(std::function<void()> onDone) {
                   }));
 }
 
-void TovrikTransac::BuyWithRokiBucks(const std::string& productId, std::function<void(PurchaseResult)> onDone) {
-    if (!onDone) onDone = [](PurchaseResult) {};
+void TovrikTransac::BuyWithRokiBucks(const std::string& productId, Callback<void(PurchaseResult)> onDone) {
     if (!MetaFeatures::Available()) {
         Log::Info("[RokiBucks] Depense impossible : la boutique est fermee par le serveur.");
         return onDone(PurchaseResult::Unavailable);
@@ -179,7 +176,7 @@ void TovrikTransac::BuyWithRokiBucks(const std::string& productId, std::function
 void TovrikTransac::FinishPurchase(PurchaseResult result) {
     const auto waiter = std::exchange(purchaseWaiter, {});
     SetPurchaseInFlight(false);
-    if (waiter) waiter(result);
+    waiter(result);
 }
 
 void TovrikTransac::SetPurchaseInFlight(bool isOn) {

@@ -50,12 +50,12 @@ public:
 
     // ---- Wallet and shop ----
 
-    void RefreshWallet(std::function<void()> onDone = {});
-    void RefreshCatalog(std::function<void()> onDone = {});
+    void RefreshWallet(Callback<void()> onDone = {});
+    void RefreshCatalog(Callback<void()> onDone = {});
 
     // The price isn't compared with the balance here: the backend has the last word. What was bought is in RokiBucks a
     // moment after the answer.
-    void BuyWithRokiBucks(const std::string& productId, std::function<void(PurchaseResult)> onDone);
+    void BuyWithRokiBucks(const std::string& productId, Callback<void(PurchaseResult)> onDone);
     bool PurchaseInFlight() const { return purchaseInFlight; }
     static inline Event<> PurchaseStateChanged;  // of PurchaseInFlight
     void FinishPurchase(PurchaseResult result);
@@ -66,7 +66,7 @@ public:
 
     void PreviewPrizeDebit(int amount);  // shows the balance as it will be, before there is a room
     void CancelPrizePreview();
-    void StakePrize(const std::string& room, int amount, RoomMode mode, std::function<void(PrizeStakeResult)> onDone);
+    void StakePrize(const std::string& room, int amount, RoomMode mode, Callback<void(PrizeStakeResult)> onDone);
     void LaunchPrize(const std::string& room);
     void ReleasePrize();  // gives back what is at stake, unless its game still runs
     void AwardPrize(std::vector<std::string> winnerIds);
@@ -77,7 +77,7 @@ public:
     void RefreshRoomPrizes();           // for RoomPrizes, which knows when it is time
 
     // The day's bonus for makers of a pack in today's selection. Gives the RokiBucks received, or 0.
-    void ClaimSpotlightReward(std::function<void(int)> onDone);
+    void ClaimSpotlightReward(Callback<void(int)> onDone);
 
 private:
     void OnSingletonAwake() override;
@@ -93,7 +93,7 @@ private:
 
     std::string walletOf;  // the player who asked last
     bool purchaseInFlight = false;
-    std::function<void(PurchaseResult)> purchaseWaiter;
+    Callback<void(PurchaseResult)> purchaseWaiter;
     std::int64_t previewedDebit = 0;
     std::string beingAwarded;  // the prize's id; a release that overtakes the award would take it from the winners
     Moment lastWinsCheck;

@@ -32,7 +32,7 @@ TableFile Read(const std::string& code) {
 struct Reading {
     std::string code;
     WorkerTask<TableFile> task;
-    std::function<void(StringTableRef)> done;
+    Callback<void(StringTableRef)> done;
 };
 
 struct State {
@@ -54,7 +54,7 @@ StringTableRef Keep(const std::string& code, const TableFile& file) {
     return file.table;
 }
 
-void Start(const std::string& code, std::function<void(StringTableRef)> done) {
+void Start(const std::string& code, Callback<void(StringTableRef)> done) {
     Current().readings.push_back({code, WorkerTask<TableFile>::Run([code] { return Read(code); }), std::move(done)});
 }
 
@@ -90,7 +90,7 @@ StringTable::StringTable(const Json& json) {
         if (value.kind == Json::Kind::Text) texts.emplace(key, value.text);
 }
 
-void StringTables::Load(const std::string& code, std::function<void(StringTableRef)> done) {
+void StringTables::Load(const std::string& code, Callback<void(StringTableRef)> done) {
     if (const auto kept = Current().tables.find(code); kept != Current().tables.end()) return done(kept->second);
     if (!world || world->quitting) return done(Keep(code, Read(code)));
     TableDelivery::Instance();

@@ -1,10 +1,11 @@
 // The texts of each language by key, read from "texts/CODE.json" among the game's assets, off the main thread.
 #pragma once
-#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+
+#include "engine/scene/Callback.h"
 
 namespace tovrik {
 
@@ -34,7 +35,7 @@ public:
     // `done` gets the table, or none when it can't be read: before this returns when the table is here already or no
     // world runs frames, else in a later frame. Once one table has come the others follow by themselves, so that a
     // change of language shows its texts at once.
-    static void Load(const std::string& code, std::function<void(StringTableRef)> done);
+    static void Load(const std::string& code, Callback<void(StringTableRef)> done);
     static bool LoadNow(const std::string& code);  // reads it here and keeps it: for tests
 
     static void ResetState();

@@ -40,7 +40,7 @@ void ZipaJudge::BeginLoad(const std::string& path) {
         Workers::Post([self, path] { self->LoadNow(path); });
         return;
     }
-    Http::Send({.url = path, .maxBytes = MaxModelBytes}, nullptr, [self](const HttpOutcome& outcome) {
+    Http::Send({.url = path, .maxBytes = MaxModelBytes}, [self](const HttpOutcome& outcome) {
         if (outcome.IsSuccess())
             Workers::Post(
                 [self, bytes = ByteList(outcome.body.begin(), outcome.body.end())] { self->CreateSession(bytes); });

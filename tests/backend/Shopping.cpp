@@ -69,6 +69,29 @@ TEST_F(Shopping, OnePurchaseAtATime) {
     EXPECT_EQ(Sent(Spend, "playerName"), "Anna");
 }
 
+TEST_F(Shopping, WhatIsPaidArrivesEvenWhenThePanelHasClosed) {
+    struct Panel : Component {
+        int told = 0;
+    };
+    const auto open = [this] { return w.scene->AddChild("Shop")->Add<Panel>(); };
+    SignIn("Anna");
+    const Ref<Panel> panel = open();
+    Transac().BuyWithRokiBucks("aura_stars", WhileAlive(panel, [panel = panel.Get()](auto) { ++panel->told; }));
+    Transac().RefreshWallet([panel] { ++panel->told; });  // it forgot to say whose callback this is
+    panel->node->Destroy();
+    Settle();
+    EXPECT_TRUE(RokiBucks::Owns("Aura", "aura_stars"));
+    EXPECT_EQ(log.Count("callback: use of a destroyed or empty Ref<Panel>"), 1);
+
+    int told = 0;
+    const Ref<Panel> season = open();
+    Season().Refresh([season] { ++season->told; });
+    Season().Refresh([&] { ++told; });
+    season->node->Destroy();
+    Settle();
+    EXPECT_EQ(told, 1) << "whoever waited for the same answer hears of it all the same";
+}
+
 TEST_F(Shopping, RefusalsAreToldApart) {
     SignIn("Anna");
     RokiBucks::ForceForTesting(600, true, true);

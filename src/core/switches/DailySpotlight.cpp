@@ -17,7 +17,7 @@ void DailySpotlight::Detect(const Celebration& celebrate) {
     });
 }
 
-void DailySpotlight::WhenSelectionKnown(std::function<void()> then) {
+void DailySpotlight::WhenSelectionKnown(Callback<void()> then) {
     if (DailyThemes::Loaded()) return then();
     selection = DailyThemes::Changed.On([then = std::move(then)] {
         selection.End();

@@ -1,9 +1,9 @@
 // Congratulates the player, once a day, on own packs that are among today's selection.
 #pragma once
-#include <functional>
 #include <string>
 #include <vector>
 
+#include "engine/scene/Callback.h"
 #include "engine/scene/Event.h"
 
 namespace tovrik {
@@ -12,12 +12,12 @@ struct WorkshopEntry;
 
 class DailySpotlight {
 public:
-    using Celebration = std::function<void(const std::vector<std::string>& titles)>;
+    using Celebration = Callback<void(const std::vector<std::string>& titles)>;
     static constexpr const char* CelebratedKey = "tovrik.daily.celebrated";  // the last day of a congratulation
 
     // Once a run, as soon as there is a workshop. Calls back later, if at all.
     static void Detect(const Celebration& celebrate);
-    static void WhenSelectionKnown(std::function<void()> then);
+    static void WhenSelectionKnown(Callback<void()> then);
     static void Celebrate(const std::vector<WorkshopEntry>& own, const Celebration& celebrate);
     static void Forget();
     static void ResetState();

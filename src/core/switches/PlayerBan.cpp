@@ -56,7 +56,7 @@ void PlayerBan::Settle(int seconds, bool isResolved, const std::string& why) {
     Changed.Raise();
 }
 
-void PlayerBan::VerifyBeforePlay(const std::function<void()>& onDone) {
+void PlayerBan::VerifyBeforePlay(const Callback<void()>& onDone) {
     const bool canAsk = world && !world->quitting && TovrikBackend::Exists();
     if (blocked || !canAsk || lastCheck.IsWithin(FreshSeconds)) return onDone();
     lastCheck = Moment::Now();

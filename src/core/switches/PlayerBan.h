@@ -1,11 +1,11 @@
 // Whether a moderator has banned the local player, for how long and why, as the backend last said. In doubt the player
 // may play.
 #pragma once
-#include <functional>
 #include <string>
 #include <string_view>
 
 #include "core/Moment.h"
+#include "engine/scene/Callback.h"
 #include "engine/scene/Event.h"
 
 namespace tovrik {
@@ -27,7 +27,7 @@ public:
     static void Settle(int seconds, bool isResolved, const std::string& why);
 
     // Calls back once it is as sure as it gets whether the player may play: at once, or after asking the backend.
-    static void VerifyBeforePlay(const std::function<void()>& onDone);
+    static void VerifyBeforePlay(const Callback<void()>& onDone);
     static void CheckAfterKick();  // the player was thrown out of a room: a ban may be why
 
     static std::string Describe(int seconds);  // "2 days", in the player's language

@@ -2,6 +2,7 @@
 
 #include "engine/interface/Image.h"
 #include "engine/interface/Shapes.h"
+#include "engine/scene/Callback.h"
 
 namespace tovrik {
 
@@ -11,7 +12,8 @@ static void PaintCopy(Painter& painter, const Part& effect, Colour colour, Vec2 
     painter.axes.origin = axes.Out(offset);
     painter.silhouette = colour;
     for (Part* part : effect.rect->Parts())
-        if (!dynamic_cast<const Shadow*>(part) && !dynamic_cast<const Outline*>(part)) part->Paint(painter);
+        if (!dynamic_cast<const Shadow*>(part) && !dynamic_cast<const Outline*>(part))
+            CallGuarded("painting", [&] { part->Paint(painter); });
     painter.silhouette.reset();
     painter.axes = axes;
 }

@@ -4,10 +4,11 @@
 
 namespace tovrik {
 
-void ScreenCapture::Take(std::function<void(const Pixels&)> done) { waiting.push_back(std::move(done)); }
+void ScreenCapture::Take(Callback<void(const Pixels&)> done) { waiting.push_back(std::move(done)); }
 
 void ScreenCapture::Deliver(const Pixels& picture) {
-    for (const auto& done : std::exchange(waiting, {})) done(picture);  // asked again from inside: next frame
+    for (const auto& done : std::exchange(waiting, {}))  // asked again from inside: next frame
+        done(picture);
 }
 
 }  // namespace tovrik

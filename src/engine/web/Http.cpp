@@ -12,9 +12,7 @@ namespace {
 
 struct Recipient {
     Request<HttpOutcome> answer;
-    Ref<Component> owner;
-    bool hasOwner = false;
-    std::function<void(const HttpOutcome&)> done;
+    Callback<void(const HttpOutcome&)> done;
 };
 
 // The main thread's side of all exchanges.
@@ -31,11 +29,7 @@ void Give(ArrivedOutcome arrived) {
     auto found = desk.recipients.extract(arrived.number);
     if (found.empty()) return;
     Recipient& recipient = found.mapped();
-    if (recipient.done && (!recipient.hasOwner || recipient.owner)) {
-        try {
-            recipient.done(arrived.outcome);
-        } catch (...) { LogException("answer to an HTTP request"); }
-    }
+    recipient.done(arrived.outcome);
     recipient.answer.Complete(std::move(arrived.outcome));
 }
 
@@ -49,13 +43,11 @@ void HttpExchange::Abort() {
     if (desk.transfers) desk.transfers->Wake();
 }
 
-HttpExchange Http::Send(HttpRequest request) { return Send(std::move(request), nullptr, {}); }
-
-HttpExchange Http::Send(HttpRequest request, Component* owner, std::function<void(const HttpOutcome&)> done) {
+HttpExchange Http::Send(HttpRequest request, Callback<void(const HttpOutcome&)> done) {
     HttpExchange exchange;
     exchange.state = std::make_shared<TransferState>();
     std::uint64_t number = ++desk.lastNumber;
-    desk.recipients[number] = {exchange.answer, owner, owner != nullptr, std::move(done)};
+    desk.recipients[number] = {exchange.answer, std::move(done)};
 
     if (desk.responder) {
         if (auto outcome = desk.responder(request)) {

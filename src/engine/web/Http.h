@@ -4,7 +4,8 @@
 //     HttpExchange exchange = Http::Send({.url = url, .form = FormFields{{"steamId", id}}, .timeoutSeconds = 10});
 //     HttpOutcome outcome = co_await exchange.Outcome();
 //
-// Only http and https are spoken, redirects included. A form never follows a redirect to another origin.
+// Only http and https are spoken, redirects included. A form follows only those that keep it (307, 308) and stay with
+// the same origin; any other is a connection failure.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -16,6 +17,7 @@
 #include <vector>
 
 #include "engine/base/Files.h"
+#include "engine/scene/Callback.h"
 #include "engine/scene/Objects.h"
 
 namespace tovrik {
@@ -70,9 +72,7 @@ private:
 
 class Http {
 public:
-    static HttpExchange Send(HttpRequest request);
-    // The callback is dropped when its owner is gone by then; without an owner it is always called.
-    static HttpExchange Send(HttpRequest request, Component* owner, std::function<void(const HttpOutcome&)> done);
+    static HttpExchange Send(HttpRequest request, Callback<void(const HttpOutcome&)> done = {});
 
     static int Running();  // requests whose outcome hasn't been delivered yet
 

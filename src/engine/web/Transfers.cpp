@@ -112,16 +112,14 @@ private:
         return false;
     }
 
-    // As browsers do: 307 and 308 send the form again, the others turn into a plain GET.
+    // 307 and 308 have the form sent again. The others drop it, and a page fetched without it answers another question.
     bool Follow(const std::string& target, long status, HttpOutcome& refusal) {
         if (++redirects > MostRedirects) return Refuse(refusal, "too many redirects");
-        bool keepsForm = status == 307 || status == 308;
-        if (!keepsForm) {
-            request.form.reset();
-            request.file.reset();
+        if (request.form || request.file) {
+            if (status != 307 && status != 308) return Refuse(refusal, "a redirect dropped the form");
+            if (!HaveSameOrigin(address, target))
+                return Refuse(refusal, "a form does not follow a redirect to another origin");
         }
-        if ((request.form || request.file) && !HaveSameOrigin(address, target))
-            return Refuse(refusal, "a form does not follow a redirect to another origin");
         address = target;
         return true;
     }

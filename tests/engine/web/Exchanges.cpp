@@ -48,7 +48,7 @@ struct HttpTest : testing::Test {
     }
     HttpOutcome Get(HttpRequest request) {
         std::optional<HttpOutcome> result;
-        Http::Send(std::move(request), nullptr, [&](const HttpOutcome& outcome) { result = outcome; });
+        Http::Send(std::move(request), [&](const HttpOutcome& outcome) { result = outcome; });
         TickUntil([&] { return result.has_value(); });
         return result.value_or(HttpOutcome{});
     }
@@ -156,14 +156,13 @@ TEST_F(HttpTest, RedirectsObeyTheSameRules) {
     });
     FormFields form{{"token", "secret"}};
     EXPECT_EQ(Get({.url = server.Url("/moved")}).body, "GET /here?x=1 HTTP/1.1|");
-    EXPECT_EQ(Get({.url = server.Url("/moved"), .form = form}).body, "GET /here?x=1 HTTP/1.1|");
     EXPECT_EQ(Get({.url = server.Url("/kept"), .form = form}).body, "POST /here HTTP/1.1|token=secret");
     EXPECT_EQ(Get({.url = server.Url("/away")}).body, "GET /there HTTP/1.1|");
-    EXPECT_EQ(Get({.url = server.Url("/away"), .form = form}).body, "GET /there HTTP/1.1|");
 
     std::size_t before = other.Seen().size();
     for (const HttpRequest& refused :
-         {HttpRequest{.url = server.Url("/away-kept"), .form = form}, HttpRequest{.url = server.Url("/file")},
+         {HttpRequest{.url = server.Url("/moved"), .form = form}, HttpRequest{.url = server.Url("/away"), .form = form},
+          HttpRequest{.url = server.Url("/away-kept"), .form = form}, HttpRequest{.url = server.Url("/file")},
           HttpRequest{.url = server.Url("/plain"), .carriesCredential = true},
           HttpRequest{.url = server.Url("/loop")}}) {
         HttpOutcome got = Get(refused);
@@ -203,8 +202,8 @@ TEST_F(HttpTest, ManyAtOnceInOrderOfArrival) {
     });
     std::string order;
     auto note = [&](const HttpOutcome& outcome) { order += outcome.body; };
-    Http::Send({.url = server.Url("/slow")}, nullptr, note);
-    Http::Send({.url = server.Url("/fast")}, nullptr, note);
+    Http::Send({.url = server.Url("/slow")}, note);
+    Http::Send({.url = server.Url("/fast")}, note);
     TickUntil([&] { return order.size() == 10; });
     EXPECT_EQ(order, "/fast/slow");
 }
@@ -237,7 +236,8 @@ TEST_F(HttpTest, OwnersRoutinesProgressAndAbort) {
 
     bool isCalled = false;
     auto* owner = w.scene->AddChild("owner")->Add<Asker>();
-    HttpExchange late = Http::Send({.url = server.Url()}, owner, [&](const HttpOutcome&) { isCalled = true; });
+    HttpExchange late =
+        Http::Send({.url = server.Url()}, WhileAlive(owner, [&](const HttpOutcome&) { isCalled = true; }));
     owner->node->Destroy();
     TickUntil([&] { return late.Outcome().IsDone(); });
     EXPECT_FALSE(isCalled);
@@ -253,7 +253,7 @@ TEST_F(HttpTest, TestsAnswerThemselves) {
         return HttpOutcome{.kind = Kind::Success, .status = 200, .body = request.url};
     });
     std::string body;
-    Http::Send({.url = "https://example.invalid/"}, nullptr, [&](const HttpOutcome& o) { body = o.body; });
+    Http::Send({.url = "https://example.invalid/"}, [&](const HttpOutcome& o) { body = o.body; });
     EXPECT_EQ(body, "");
     Tick();
     EXPECT_EQ(body, "https://example.invalid/");
