@@ -50,7 +50,8 @@ void Canvas::FitScreen() {
     if (IsNested() || settings.metresPerPixel > 0) return;
     Vec2 screen = interface->Screen(), reference = Interface::reference;
     float scale = std::exp(std::log(screen.x / reference.x) * (1 - settings.matchHeight) +
-                           std::log(screen.y / reference.y) * settings.matchHeight);
+                           std::log(screen.y / reference.y) * settings.matchHeight) *
+                  settings.zoom;
     rect->Edit()->at = {.anchorMin = {0, 0},
                         .anchorMax = {0, 0},
                         .pivot = {0, 0},
