@@ -29,6 +29,8 @@ struct FakeNetwork : INetworkService {
     std::vector<Take> takes;
     std::vector<Score> scores;
     std::vector<bool> lentToEveryone;  // one for each lent sound
+    int ownWheelChoice = WheelNotChosen;
+    std::vector<int> wheelChoices;
 
     // Installed until the end of the test.
     struct Installed {
@@ -83,10 +85,10 @@ struct FakeNetwork : INetworkService {
     void SetTeam(int, TeamSide) override {}
     std::optional<TableRules> Rules() const override { return {}; }
     void PublishTableRules(const TableRules&) override {}
-    void PublishWheelChoice(int) override {}
-    const std::vector<int>& WheelChoices() const override { return noChoices; }
-    void ResetWheelChoices() override {}
-    void PublishWheelChoices(const std::vector<int>&) override {}
+    void PublishWheelChoice(int victimRank) override { ownWheelChoice = victimRank; }
+    const std::vector<int>& WheelChoices() const override { return wheelChoices; }
+    void ResetWheelChoices() override { wheelChoices.clear(); }
+    void PublishWheelChoices(const std::vector<int>& table) override { wheelChoices = table; }
     void SetRoomVisible(bool) override {}
     void KickPlayer(int, bool) override {}
     void RequestBanKick(const std::string&) override {}
@@ -109,7 +111,6 @@ struct FakeNetwork : INetworkService {
 private:
     std::vector<std::string> noTexts;
     std::vector<TeamSide> noTeams;
-    std::vector<int> noChoices;
     std::vector<RoomListing> noRooms;
 };
 

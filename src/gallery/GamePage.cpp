@@ -61,7 +61,10 @@ class GameInWords final : public Component {
             for (const MalusApplied& malus : take->Maluses()) maluses += "   " + ToString(malus.type);
             Say(player->displayName + maluses);
         });
-        On(round->Scored, [this] { Show(); });
+        On(round->Scored, [this](const TovrikPlayerRef&, const PlayerRecordingRef& take, const ScoreResult&) {
+            round->PlayFlop(static_cast<float>(take->EffectiveScore()));
+            Show();
+        });
         On(round->PlayerDisconnected, [this] { Show(); });
         On(round->WheelStopped, [this](const WheelSlotRef& slot) {
             if (slot) Say(slot->LocalizedTitle() + "\n" + slot->LocalizedDescription());

@@ -130,5 +130,60 @@ TEST_F(WheelBetweenRounds, NeverTurnsWhereTheTableHasNone) {
     EXPECT_EQ(Count("spins"), 0);
 }
 
+// On a device that follows the host, with two others who are no simulations.
+struct WheelOfAGuest : RoomFixture {
+    void TurnUntilTheChoice() {
+        Open({"ana", "me", "bo"}, false);
+        auto settings = std::make_shared<WheelSettings>();
+        settings->slots = {
+            std::make_shared<WheelSlot>(WheelSlot{.effect = WheelEffect::Malus, .malus = MalusType::Tremor})};
+        round->wheelSettings = settings;
+        Tell(round->WheelTargetingStarted, "choose");
+        Tell(round->WheelTargetingEnded, "chosen");
+        round->BeginGame();
+        match.round = 0;
+        HostShows(RoundPhase::Announce);
+        HostShows(RoundPhase::Wheel);
+        ASSERT_TRUE(PassUntilHeard("choose", 7));
+        Of("ana")->score = 90;
+    }
+    std::vector<std::size_t> Tremors() const {
+        std::vector<std::size_t> counts;
+        for (const auto& player : State().Players()) counts.push_back(player->PendingMaluses().size());
+        return counts;
+    }
+};
+
+TEST_F(WheelOfAGuest, WaitsForTheHostsLastWord) {
+    TurnUntilTheChoice();
+    network->players[2] = Player("bo");  // as after a change of host; the game keeps its own
+    round->ChooseWheelTarget(Of("bo"));
+    Pass(0.1);
+    EXPECT_EQ(network->ownWheelChoice, 2);
+    network->wheelChoices = {-2, 2};
+    Pass(5);
+    EXPECT_THAT(Tremors(), ElementsAre(0, 0, 0));
+    network->wheelChoices = {2, 2, 1};
+    Pass(0.1);
+    EXPECT_THAT(Tremors(), ElementsAre(0, 1, 2));
+}
+
+TEST_F(WheelOfAGuest, GoesOnWithoutIt) {
+    TurnUntilTheChoice();
+    Pass(13);
+    EXPECT_EQ(network->ownWheelChoice, 0);  // the leader
+    EXPECT_TRUE(log.Has(LogLevel::Warning, "[Roue] Aucune table de cibles complete"));
+    EXPECT_THAT(Tremors(), ElementsAre(2, 1, 0));  // the leader's own goes to the next
+}
+
+TEST_F(WheelOfAGuest, AChangeOfHostEndsItsChoice) {
+    TurnUntilTheChoice();
+    network->isMigrating = true;
+    network->HostMigrationStarted.Raise();
+    EXPECT_EQ(heard.back(), "chosen");
+    Pass(9);
+    EXPECT_THAT(Tremors(), ElementsAre(0, 0, 0));
+}
+
 }  // namespace
 }  // namespace tovrik
