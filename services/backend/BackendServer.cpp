@@ -1,5 +1,6 @@
 #include "services/backend/BackendServer.h"
 
+#include <algorithm>
 #include <chrono>
 #include <condition_variable>
 #include <httplib.h>
@@ -24,7 +25,32 @@ namespace {
 
 constexpr const char* Loopback = "127.0.0.1";
 constexpr std::size_t MostBodyBytes = std::size_t{64} << 20;  // an uploaded pack
-constexpr int Workers = 32;                                   // a stalled answer holds one
+constexpr int MostConnections = 500;
+
+// A thread for each connection: those that are silent or stalled hold up nobody else.
+class ConnectionThreads final : public httplib::TaskQueue {
+public:
+    void enqueue(std::function<void()> serve) override {
+        std::unique_lock lock(guard);
+        ended.wait(lock, [this] { return running < MostConnections; });
+        ++running;
+        std::thread([this, serve = std::move(serve)] {
+            serve();
+            const std::lock_guard own(guard);
+            --running;
+            ended.notify_all();
+        }).detach();
+    }
+    void shutdown() override {
+        std::unique_lock lock(guard);
+        ended.wait(lock, [this] { return running == 0; });
+    }
+
+private:
+    std::mutex guard;
+    std::condition_variable ended;
+    int running = 0;
+};
 
 // "DorivSeason.php?action=GetSeason" of the address; what follows the first parameter belongs to the request.
 std::string OperationName(std::string_view target) {
@@ -45,6 +71,10 @@ BackendRequest Collect(const httplib::Request& request) {
     }
     collected.fields.erase("action");
     return collected;
+}
+
+bool IsKnown(std::string_view operation) {
+    return std::ranges::any_of(Operations(), [&](const Operation& known) { return known.name == operation; });
 }
 
 std::string WithWrongTypes(const std::string& body) {
@@ -115,7 +145,7 @@ private:
 bool BackendServer::Implementation::Start() {
     if (server) return true;
     server = std::make_unique<httplib::Server>();
-    server->new_task_queue = [] { return new httplib::ThreadPool(Workers); };  // the server deletes it
+    server->new_task_queue = [] { return new ConnectionThreads; };  // the server deletes it
     server->set_payload_max_length(MostBodyBytes);
     server->set_keep_alive_max_count(1);  // an idle connection would hold a worker, and the end
     server->set_tcp_nodelay(true);
@@ -241,8 +271,10 @@ void BackendServer::Implementation::AnswerOperation(const httplib::Request& requ
     std::optional<BackendFault> fault;
     {
         const std::lock_guard lock(steeringMutex);
-        ++counts[name];
-        lastRequests[name] = collected;
+        if (IsKnown(name)) {  // anybody can think of names without end
+            ++counts[name];
+            lastRequests[name] = {.fields = collected.fields, .files = {}};
+        }
         fault = NextFault(name);
     }
 

@@ -83,8 +83,8 @@ public:
     void Inject(BackendFault fault);
     void ClearFaults();
 
-    int Requests(std::string_view operation) const;  // that arrived, answered well or not
-    std::optional<BackendRequest> LastRequest(std::string_view operation) const;
+    int Requests(std::string_view operation) const;                               // that arrived, answered well or not
+    std::optional<BackendRequest> LastRequest(std::string_view operation) const;  // without its files
 
     BackendAccount AddAccount(const BackendPlayer& player);  // throws when the handle is taken
 

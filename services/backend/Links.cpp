@@ -35,8 +35,10 @@ Answer CreateLinkCode(Call& call) {
 
 Answer RequestLink(Call& call) {
     const std::string code = call.Text("code");
-    const auto opened =
-        call.Data().First("SELECT player FROM link_codes WHERE code = ? AND expires_at > ?", code, call.Now());
+    // Whoever presents a code first holds it until it is answered: nobody slips in between the look and the yes.
+    const auto opened = call.Data().First(
+        "SELECT player FROM link_codes WHERE code = ? AND expires_at > ? AND asking_account IN ('', ?)", code,
+        call.Now(), call.account);
     if (!opened) return Refusal("bad_code");
     const std::string other = opened->Text(0);
     if (other == call.player) return Refusal("same_account");

@@ -26,6 +26,9 @@ struct Movement {
 // False when this movement was booked before; nothing changes then.
 bool Book(Store& store, std::string_view player, const Movement& movement);
 
+class Call;
+void RefundForgottenStakes(Call& call);  // of whoever calls; before the wallet is told
+
 void Grant(Store& store, std::string_view player, std::string_view itemType, std::string_view itemId);
 bool Owns(Store& store, std::string_view player, std::string_view itemType, std::string_view itemId);
 Record InventoryOf(Store& store, std::string_view player);

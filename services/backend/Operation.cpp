@@ -116,6 +116,15 @@ namespace {
 
 enum class Proof : std::uint8_t { Good, Missing, Wrong };
 
+// The clients give an account up when it "is not found": that must be true, and not just a token that no longer fits.
+Answer RefuseToken(Call& call) {
+    const bool isGone =
+        !call.account.empty() && !call.Data().First("SELECT 1 FROM accounts WHERE id = ?", call.account);
+    if (!isGone) return Forbidden("account_token");
+    return {{{"success", false}, {"reason", "account_token"}, {"message", "No such account"}, {"error", "not_found"}},
+            403};
+}
+
 Proof CheckToken(Call& call, std::string_view idField, std::string_view tokenField) {
     call.account = call.Text(idField);
     const std::string token = call.Text(tokenField);
@@ -136,7 +145,7 @@ std::optional<Answer> Refuse(Credential credential, Call& call) {
         case Credential::None: return std::nullopt;
         case Credential::TokenIfSent:
             if (call.Text("accountToken").empty()) return std::nullopt;
-            if (CheckToken(call, "steamId", "accountToken") != Proof::Good) return Forbidden("account_token");
+            if (CheckToken(call, "steamId", "accountToken") != Proof::Good) return RefuseToken(call);
             return std::nullopt;
         case Credential::TokenIfNamed:
             if (call.Text("steamId").empty()) return std::nullopt;
@@ -144,20 +153,19 @@ std::optional<Answer> Refuse(Credential credential, Call& call) {
         case Credential::Token:
             // Session tickets are for a desktop platform that can vouch for them; there is none here.
             if (!call.Text("ticket").empty()) return Forbidden("ticket");
-            if (CheckToken(call, "steamId", "accountToken") != Proof::Good) return Forbidden("account_token");
+            if (CheckToken(call, "steamId", "accountToken") != Proof::Good) return RefuseToken(call);
             return std::nullopt;
         case Credential::SnakeToken:
-            if (CheckToken(call, "steam_id", "accountToken") != Proof::Good) return Forbidden("account_token");
+            if (CheckToken(call, "steam_id", "accountToken") != Proof::Good) return RefuseToken(call);
             return std::nullopt;
         case Credential::OwnToken:
             if (CheckToken(call, "accountId", "token") == Proof::Good) return std::nullopt;
-            // The game erases its save when an account to delete "is not found": that must be true, and not just a
-            // token that no longer fits.
+            // The game erases its save when an account to delete "is not found".
             if (!call.Data().First("SELECT 1 FROM accounts WHERE id = ?", call.account))
                 return Answer({{"success", false}, {"error", "not_found"}, {"message", "No such account"}});
             return Forbidden("account_token");
         case Credential::Admin: {
-            if (CheckToken(call, "steamId", "accountToken") != Proof::Good) return Forbidden("account_token");
+            if (CheckToken(call, "steamId", "accountToken") != Proof::Good) return RefuseToken(call);
             const Row level = call.Data().One("SELECT admin_level FROM players WHERE id = ?", call.player);
             if (level.Int(0) < 1) return Forbidden("not_allowed");
             return std::nullopt;

@@ -31,7 +31,7 @@ std::string HandleProblem(Store& store, std::string_view handle, std::string_vie
 }
 
 BackendAccount CreatePlayer(Store& store, std::string_view handle, std::string_view platform) {
-    const std::string id = "acc_" + RandomHex(10);
+    const std::string id = "m" + RandomHex(6);  // as the game knows the ids of phone accounts
     const std::int64_t now = store.Now();
     store.database.Write(
         "INSERT INTO players (id, handle, handle_key, created_at, seen_at, invite_code) VALUES (?, ?, ?, ?, ?, ?)", id,
@@ -85,6 +85,8 @@ int MergePlayers(Store& store, std::string_view from, std::string_view to) {
         to, from);
     data.Write("UPDATE OR IGNORE companions SET other = ?1 WHERE other = ?2 AND player <> ?1", to, from);
     data.Write("UPDATE prizes SET host = ? WHERE host = ?", to, from);
+    data.Write("UPDATE themes SET author_player = ? WHERE author_player = ?", to, from);
+    data.Write("INSERT OR IGNORE INTO theme_votes SELECT theme, ?, vote FROM theme_votes WHERE player = ?", to, from);
     data.Write("INSERT OR IGNORE INTO prize_wins SELECT ?, prize, amount FROM prize_wins WHERE player = ?", to, from);
     data.Write(
         "UPDATE players SET (xp, is_referral_unlocked, discord_id, discord_name, is_discord_member) = "

@@ -14,6 +14,8 @@ namespace {
 
 // How long a running game keeps its stake when its host is back in the main menu: the others may still be playing.
 constexpr int HeldSeconds = 600;
+// A stake that no game followed. Its host may never have heard of it: the answer was lost, and with it the id.
+constexpr int ForgottenSeconds = 2 * 3600;
 constexpr int SpotlightBonus = 100;
 
 struct Prize {
@@ -76,6 +78,15 @@ bool MayStake(Call& call) {
 }
 
 }  // namespace
+
+void RefundForgottenStakes(Call& call) {
+    for (const Row& row : call.Data().Read("SELECT id, host, room, amount, status, launched_at FROM prizes "
+                                           "WHERE host = ? AND status = 'staked' AND staked_at <= ?",
+                                           call.player, call.Now() - ForgottenSeconds)) {
+        Prize prize = ReadPrize(row);
+        Refund(call, prize);
+    }
+}
 
 Answer StakePrize(Call& call) {
     const int amount = call.Number("amount");

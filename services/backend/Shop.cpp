@@ -33,6 +33,7 @@ Record ProductsNow(Call& call) {
 }  // namespace
 
 Answer GetWallet(Call& call) {
+    RefundForgottenStakes(call);
     const Wallet wallet = WalletOf(call.store, call.player);
     return Record{{"success", true},
                   {"available", true},

@@ -6,6 +6,8 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <memory>
+#include <optional>
 #include <poll.h>
 #include <signal.h>
 #include <string>
@@ -34,6 +36,13 @@ void TakeSteeringFile(tovrik::BackendServer& backend, const std::filesystem::pat
         backend.Steer(text);
         Say("Steering file taken");
     } catch (const std::exception& problem) { Say(std::string("Steering file refused: ") + problem.what()); }
+}
+
+// The game keeps an account for each backend, and an address is all it knows one by.
+std::optional<int> PortOfLastTime(const std::filesystem::path& folder) {
+    int port = 0;
+    if (std::ifstream(folder / "port") >> port && port > 0 && port <= 65535) return port;
+    return std::nullopt;
 }
 
 int Usage() {
@@ -70,11 +79,23 @@ int main(int argc, char** argv) {
 
     try {
         const std::filesystem::path folder = options.dataFolder;
-        tovrik::BackendServer backend(std::move(options));
-        if (!backend.Start()) {
+        const bool isAnyPort = options.port == 0;
+        if (isAnyPort) options.port = PortOfLastTime(folder).value_or(0);
+        auto running = std::make_unique<tovrik::BackendServer>(options);
+        bool hasStarted = running->Start();
+        if (!hasStarted && isAnyPort) {
+            options.port = 0;
+            running.reset();
+            running = std::make_unique<tovrik::BackendServer>(options);
+            hasStarted = running->Start();
+        }
+        if (!hasStarted) {
             std::fputs("The port is taken\n", stderr);
             return 1;
         }
+        tovrik::BackendServer& backend = *running;
+        const std::string url = backend.Url();
+        std::ofstream(folder / "port") << url.substr(url.rfind(':') + 1) << '\n';
         Say("Backend at " + backend.Url());
         while (poll(&signals, 1, 500) == 0) TakeSteeringFile(backend, folder);
         return 0;

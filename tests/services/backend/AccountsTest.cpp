@@ -37,7 +37,7 @@ TEST_F(BackendAccounts, OnlyTheAccountsOwnTokenOpensIt) {
                           {{"steamId", anna.id}},
                           {{"steamId", anna.id}, {"accountToken", ben.token}},
                           {{"steamId", anna.id}, {"accountToken", "' OR 1=1 --"}},
-                          {{"steamId", "resident_01"}, {"accountToken", ""}},
+                          {{"steamId", "m5579426ac51a"}, {"accountToken", ""}},
                           {{"ticket", "abc"}, {"steamId", anna.id}, {"accountToken", anna.token}}};
     for (const char* operation : {"DorivTransac.php?action=GetWallet", "DorivProfile.php?action=SetProfile",
                                   "DorivLink.php?action=CreateLinkCode", "DorivDiscord.php?PlayerConnected=1"}) {
@@ -98,6 +98,10 @@ TEST_F(BackendAccounts, LinkedDevicesShareOnePlayer) {
     const int both = Balance(phone) + Balance(tablet);
     const int moved = Balance(tablet);
     CallAs(tablet, "DorivTransac.php?action=SpendRokiBucks", {{"productId", "aura_bubbles"}});
+    CallAs(tablet, "DorivDiscord.php?ThemePublished=1", {{"workshopItemId", "3999"}, {"themeName", "Mine"}});
+    CallAs(tablet, "Doriv.php?action=RateTheme", {{"workshopItemId", "3100000001"}, {"vote", "like"}});
+    const auto likes = [this] { return Get("Doriv.php?action=GetThemeStats")["themes"][0]["likes"]; };
+    const Record liked = likes();
 
     const std::string code = CallAs(phone, "DorivLink.php?action=CreateLinkCode")["code"];
     EXPECT_EQ(CallAs(tablet, "DorivLink.php?action=RequestLink", {{"code", "WRONG2"}})["reason"], "bad_code");
@@ -107,6 +111,10 @@ TEST_F(BackendAccounts, LinkedDevicesShareOnePlayer) {
 
     CallAs(tablet, "DorivLink.php?action=RequestLink",
            {{"code", code}, {"playerName", "Tablet"}, {"platform", "Mobile"}, {"country", "FR"}});
+    const BackendAccount eve = backend.AddAccount({.handle = "Eve"});
+    EXPECT_EQ(CallAs(eve, "DorivLink.php?action=RequestLink", {{"code", code}, {"playerName", "Tablet"}})["reason"],
+              "bad_code")
+        << "the code is held until it is answered";
     const Record asking = CallAs(phone, "DorivLink.php?action=PollLink");
     EXPECT_EQ(asking["who"], "Tablet");
     EXPECT_EQ(asking["info"], "Mobile · FR");
@@ -120,6 +128,9 @@ TEST_F(BackendAccounts, LinkedDevicesShareOnePlayer) {
     const Record devices = CallAs(tablet, "DorivLink.php?action=GetDevices");
     EXPECT_EQ(devices["handle"], "Anna");
     EXPECT_EQ(devices["devices"].size(), 2u);
+    EXPECT_EQ(CallAs(phone, "DorivThemes.php?action=MobileWanted", {{"workshopId", "3999"}})["wanted"], true);
+    EXPECT_EQ(CallAs(eve, "DorivThemes.php?action=MobileWanted", {{"workshopId", "3999"}})["wanted"], false);
+    EXPECT_EQ(likes(), liked) << "votes move along, too";
     EXPECT_EQ(CallAs(phone, "DorivLink.php?action=AnswerLink", {{"accept", "1"}})["reason"], "no_request");
 }
 

@@ -98,6 +98,16 @@ TEST_F(BackendEconomy, AStakeWithoutWinnersComesBackOnce) {
     EXPECT_EQ(CallAs(anna, "DorivTransac.php?action=GetWallet")["spent"], 800);
 }
 
+TEST_F(BackendEconomy, AStakeThatItsHostNeverHeardOfComesBack) {
+    backend.Inject({.operation = "DorivTransac.php?action=StakePrize", .times = 1, .hangUp = true});
+    Post("DorivTransac.php?action=StakePrize",
+         {{"steamId", anna.id}, {"accountToken", anna.token}, {"roomCode", "ABCDE"}, {"amount", "300"}});
+    EXPECT_EQ(Balance(anna), start - 300);
+    now += 2 * 3600;
+    EXPECT_EQ(Balance(anna), start);
+    EXPECT_EQ(Balance(anna), start) << "once";
+}
+
 TEST_F(BackendEconomy, AMatchAndAnAnswerLostOnTheWayCountOnce) {
     backend.Inject({.operation = "DorivSeason.php?action=ReportMatch", .times = 1, .hangUp = true});
     EXPECT_FALSE(Post("DorivSeason.php?action=ReportMatch", {{"steamId", anna.id},
