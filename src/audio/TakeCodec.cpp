@@ -88,6 +88,14 @@ AudioSamplesRef TakeCodec::Decode(std::span<const std::uint8_t> payload) {
     return AudioSamples::Make(std::move(samples), rate);
 }
 
+double TakeCodec::Seconds(std::span<const std::uint8_t> payload) {
+    if (!Looks(payload)) return 0;
+    BinaryReader header(payload);
+    header.Int32();  // the magic
+    const double rate = header.Int32(), count = header.Int32();
+    return rate > 0 && count > 0 ? count / rate : 0;
+}
+
 bool TakeCodec::Looks(std::span<const std::uint8_t> payload) {
     return payload.size() >= HeaderBytes && BinaryReader(payload).Int32() == Magic;
 }

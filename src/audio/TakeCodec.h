@@ -18,6 +18,8 @@ public:
     // None for what is no whole take. The rate is whatever the sender wrote: pass the result through
     // AudioSampleUtils::AcceptPeerTake before it is resampled or played.
     static AudioSamplesRef Decode(std::span<const std::uint8_t> payload);
+    // What its header claims, known before any memory is spent on it; 0 for what is no take.
+    static double Seconds(std::span<const std::uint8_t> payload);
     static bool Looks(std::span<const std::uint8_t> payload);  // begins like a take; the rest is not checked
 
     // WAV in and out, the audio having passed through the take format: exactly what every receiver will hear. What

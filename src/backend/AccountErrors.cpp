@@ -15,6 +15,7 @@ std::string AccountErrors::KeyFor(std::string_view slug) {
         {NotFound, "account.error.notFound"},
         {RateLimited, "account.error.rateLimited"},
         {ServerError, "account.error.server"},
+        {NoRoom, "account.error.noRoom"},
     };
     for (const auto& error : Known)
         if (error.slug == slug) return std::string(error.key);

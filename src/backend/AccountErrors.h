@@ -11,6 +11,7 @@ public:
                                       HandleReserved = "handle_reserved", DiscordFailed = "discord_failed",
                                       NotFound = "not_found", RateLimited = "rate_limited",
                                       ServerError = "server_error";
+    static constexpr std::string_view NoRoom = "no_room";  // on this device; the backend never says it
 
     static std::string KeyFor(std::string_view slug);  // a text key; an unknown slug counts as a server error
 };

@@ -2,11 +2,13 @@
 
 #include <utility>
 
+#include "backend/AccountErrors.h"
 #include "backend/MobileAccount.h"
 #include "core/Deployment.h"
 #include "core/session/GameSession.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/base/Workers.h"
 #include "engine/scene/World.h"
 #include "networking/AuthTicketService.h"
 
@@ -18,11 +20,25 @@ constexpr std::string_view Root = "/API/TovrikRazov/API/";
 constexpr const char* TicketIdentity = "tovrikparty-link";
 constexpr double TicketSeconds = 10;
 constexpr std::size_t LongestAnswer = std::size_t(8) << 20;
+constexpr std::size_t LongestReadAtOnce = 50'000;  // a millisecond's worth
 
 struct AbortWhenAbandoned {
     HttpExchange exchange;
     ~AbortWhenAbandoned() { exchange.Abort(); }
 };
+
+struct Refusal {
+    std::string error;
+    template <class F> void Fields(F& f) { f("error", error); }
+};
+
+// Other refusals, of a token that was replaced for instance, say nothing of the account.
+bool SaysAccountIsGone(const ApiAnswer& answer) {
+    constexpr int forbidden = 403;
+    if (answer.status != forbidden) return false;
+    const auto refusal = answer.Read<Refusal>();
+    return refusal && refusal->error == AccountErrors::NotFound;
+}
 
 std::string NameOf(ApiSender sender) {
     if (sender == ApiSender::Anybody || (sender == ApiSender::KnownPlayer && !HasPlayerIdentity())) return {};
@@ -42,11 +58,18 @@ ApiAnswer ApiAnswer::Late() {
     return answer;
 }
 
-std::optional<Json> ApiAnswer::ReadBody(std::string* unreadable) const {
-    if (IsBlank(body)) return std::nullopt;
-    std::optional<Json> json = Json::Parse(body, unreadable);
-    if (json && json->kind == Json::Kind::Null) return std::nullopt;
-    return json;
+ApiAnswer::Content ApiAnswer::ReadText(std::string_view text) {
+    Content read;
+    if (!IsBlank(text)) read.json = Json::Parse(text, &read.problem);
+    if (read.json && read.json->kind == Json::Kind::Null) read.json.reset();
+    return read;
+}
+
+const Json* ApiAnswer::Body(std::string* unreadable, Content& own) const {
+    if (!content) own = ReadText(body);
+    const Content& read = content ? *content : own;
+    if (unreadable && !read.json) *unreadable = read.problem;
+    return read.json ? &*read.json : nullptr;
 }
 
 void ApiAnswer::LogProblem(std::string_view words, std::string_view problem) {
@@ -80,21 +103,28 @@ Routine<ApiAnswer> CallApi(ApiRequest request) {
     const bool isOwn = request.sender != ApiSender::Anybody;
     const std::string player = NameOf(request.sender);
     std::string credential;
+    bool hasToken = false;
     if (isOwn) {
         if (!http.form) http.form.emplace();
         http.form->emplace_back(request.playerField, player);
         if (!player.empty() && player == MobileAccount::Id()) credential = MobileAccount::Token();
-        const bool hasToken = !credential.empty();
+        hasToken = !credential.empty();
         if (!hasToken && HasPlayerIdentity()) credential = co_await AskForTicket();
         if (!credential.empty()) http.form->emplace_back(hasToken ? "accountToken" : "ticket", credential);
     }
     const AbortWhenAbandoned sent{Http::Send(std::move(http))};
     static_cast<HttpOutcome&>(answer) = co_await sent.exchange.Outcome();
+    // Bodies may be logged, and a script that breaks may print what it was sent.
+    if (!credential.empty()) answer.body = ReplaceAll(std::move(answer.body), credential, "***");
+    if (answer.body.size() > LongestReadAtOnce) {
+        auto reading = WorkerTask<ApiAnswer::Content>::Run([text = answer.body] { return ApiAnswer::ReadText(text); });
+        while (!reading.IsDone()) co_await NextFrame();
+        if (!reading.HasFailed()) answer.content = std::make_shared<const ApiAnswer::Content>(reading.Take());
+    }
     if (player != NameOf(request.sender)) {
         answer = ApiAnswer::Late();
-    } else if (!credential.empty()) {
-        // Bodies may be logged, and a script that breaks may print what it was sent.
-        answer.body = ReplaceAll(std::move(answer.body), credential, "***");
+    } else if (hasToken && SaysAccountIsGone(answer)) {
+        MobileAccount::NotifyLost();
     }
     co_return answer;
 }

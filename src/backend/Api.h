@@ -11,6 +11,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -42,7 +43,8 @@ struct ApiAnswer : HttpOutcome {
 
     // The body as a record. None with a reason when it can't be read, none without one when there is nothing in it.
     template <class T> std::optional<T> Read(std::string* unreadable = nullptr) const {
-        const std::optional<Json> json = ReadBody(unreadable);
+        Content own;
+        const Json* json = Body(unreadable, own);
         if (!json) return std::nullopt;
         T record{};
         if (ReadJson(*json, record)) return record;
@@ -59,8 +61,16 @@ struct ApiAnswer : HttpOutcome {
         return record;
     }
 
+    // What a large body holds: CallApi has a worker read it, so that no frame waits for it.
+    struct Content {
+        std::optional<Json> json;
+        std::string problem;
+    };
+    static Content ReadText(std::string_view text);
+    std::shared_ptr<const Content> content;  // none: still to be read from the body
+
 private:
-    std::optional<Json> ReadBody(std::string* unreadable) const;
+    const Json* Body(std::string* unreadable, Content& own) const;  // none when there is nothing in it
     static void LogProblem(std::string_view words, std::string_view problem);
 };
 

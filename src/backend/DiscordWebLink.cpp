@@ -102,6 +102,8 @@ void DiscordWebLink::OpenServer() {
     }
     if (!Open(Deployment::Current().discordInviteUrl)) {
         Log::Warning("[Discord] L'adresse du serveur Discord n'a pas pu etre ouverte.");
+        Show("discord.notOpened");
+        return;
     }
     awaitingJoin = true;
     Show("discord.joinThenReturn");

@@ -20,6 +20,10 @@ struct AccountListener final : Component {
             if (MobileAccount::HasCredentials()) MobileIdentity::Apply();
         });
         OnUntilDestroyed(MobileAccount::Deleted, MobileIdentity::OnDeleted);
+        OnUntilDestroyed(MobileAccount::Lost, [] {
+            GameSession::Instance()->ClearPlatformIdentity();
+            MobileIdentity::OnDeleted();
+        });
     }
 };
 
@@ -55,6 +59,11 @@ void MobileIdentity::Apply() {
 void MobileIdentity::Claim() {
     if (claimed) return;
     claimed = true;
+    if (!MobileAccount::CanStore()) {
+        Log::Warning("[Compte] Aucune place pour enregistrer un compte : aucun n'est demande cette session.");
+        AccountUnavailable.Raise(std::string(AccountErrors::NoRoom));
+        return;
+    }
     const std::string name = GameSession::Instance()->LocalPlayerName();
     Log::Info("[Compte] Aucun compte sur cet appareil : creation sous '" + name + "'.");
     TovrikAccounts::Instance()->ClaimWithHandle(name, [name](const AccountResult& result) {

@@ -74,13 +74,14 @@ void RememberBinding(const std::string& accountId) {
     Settings::Save();
 }
 
-void Keep(const AccountAnswer& account, bool isDeviceBound) {
+bool Keep(const AccountAnswer& account, bool isDeviceBound) {
     if (account.recovered) {
         Log::Info("[Compte] Cet appareil avait deja un compte : " + account.handle + " (" + account.accountId +
                   ") retrouve.");
     }
     if (isDeviceBound) RememberBinding(account.accountId);
-    MobileAccount::Store(account.accountId, account.handle.empty() ? account.accountId : account.handle, account.token);
+    return MobileAccount::Store(account.accountId, account.handle.empty() ? account.accountId : account.handle,
+                                account.token);
 }
 
 }  // namespace
@@ -181,11 +182,10 @@ Routine<> TovrikAccounts::AskAccount(std::string action, FormFields form, std::s
     } else if (!given->success) {
         Log::Info("[Compte] " + label + " refusee : " + given->Slug() + "." + Detail(given->message));
         onResult(AccountResult::Failed(given->Slug()));
+    } else if (given->HasAccount() && !Keep(*given, bindsDevice)) {
+        onResult(AccountResult::Failed(AccountErrors::NoRoom));
     } else {
-        if (given->HasAccount())
-            Keep(*given, bindsDevice);
-        else if (isOwn)
-            MobileAccount::RenameTo(given->handle);
+        if (isOwn && !given->HasAccount()) MobileAccount::RenameTo(given->handle);
         onResult({.success = true, .needsHandle = given->needsHandle});
     }
 }

@@ -1,6 +1,7 @@
 #include "core/Deployment.h"
 
 #include <optional>
+#include <string>
 
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
@@ -15,14 +16,25 @@ namespace {
 
 std::optional<Deployment> current;
 
+struct TellingReader {
+    const Json& from;
+    template <class T> void operator()(const char* name, T& field) const {
+        const Json* found = from.Find(name);
+        if (found && found->kind != Json::Kind::Null && !ReadJson(*found, field))
+            Log::Error(std::string("[Config] Deployment.json : '") + name + "' n'a pas le type attendu.");
+    }
+};
+
 Deployment Read() {
     Deployment deployment;
     if (const auto text = Resources::Text("Deployment")) {
-        std::string error;
-        if (auto read = FromJsonText<Deployment>(*text, &error))
-            deployment = *std::move(read);
-        else
+        std::string error = "not a record";
+        if (const auto json = Json::Parse(*text, &error); json && json->kind == Json::Kind::Object) {
+            TellingReader reader{*json};
+            deployment.Fields(reader);
+        } else {
             Log::Error("[Config] Deployment.json illisible : " + error);
+        }
     }
     if (const std::string backend = Application::ArgumentAfter("--backend"); !backend.empty()) {
         deployment.backendBaseUrl = backend;
@@ -38,6 +50,9 @@ Deployment Read() {
         const auto text = Files::ReadText(file);
         if (!text) Log::Error("[Config] Certificats illisibles : " + file);
         deployment.relayAuthorities = text.value_or("");
+    }
+    if (const std::string invitation = Application::ArgumentAfter("--discord"); !invitation.empty()) {
+        deployment.discordInviteUrl = invitation;
     }
     while (deployment.backendBaseUrl.ends_with('/')) deployment.backendBaseUrl.pop_back();
     return deployment;

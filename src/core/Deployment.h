@@ -1,7 +1,7 @@
 // What a deployment of the game decides: addresses and the owner's account. Read from "Deployment.json" among the
-// game's assets, which can be changed without a rebuild. On the command line, "--backend ADDRESS" and
-// "--relay HOST:PORT" win over it, the latter with "--trust FILE" for a relay whose certificate only that file vouches
-// for.
+// game's assets, which can be changed without a rebuild. On the command line, "--backend ADDRESS", "--discord ADDRESS"
+// (of the invitation) and "--relay HOST:PORT" win over it, the latter with "--trust FILE" for a relay whose certificate
+// only that file vouches for.
 #pragma once
 #include <string>
 #include <vector>

@@ -113,6 +113,21 @@ TEST_F(ApiTest, ARecordIsThereOrNotOrUnreadable) {
     }
 }
 
+TEST_F(ApiTest, AWorkerReadsWhatIsLarge) {
+    const std::string filling(800'000, 'x');
+    for (const auto& [body, isReadable] :
+         {std::pair{R"({"success":true,"level":3,"rest":")" + filling + "\"}", true}, {"<html>" + filling, false}}) {
+        server.ClearFaults();
+        server.Inject({.operation = CheckBan, .body = body});
+        Call({.operation = CheckBan, .form = FormFields{}});
+        FramesUntil([this] { return answer.has_value(); });
+        std::string unreadable;
+        EXPECT_TRUE(answer->content);
+        EXPECT_EQ(answer->Read<Status>(&unreadable).value_or(Status{}).level, isReadable ? 3 : 7);
+        EXPECT_EQ(unreadable.empty(), isReadable);
+    }
+}
+
 TEST_F(ApiTest, AnAbandonedCallIsNeverAnswered) {
     Call({.operation = CheckBan, .form = FormFields{}});
     caller->node->Destroy();

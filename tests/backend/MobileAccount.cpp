@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "core/Deployment.h"
 #include "engine/base/Log.h"
 #include "tests/Fixtures.h"
 
@@ -57,8 +58,33 @@ TEST_F(MobileAccountTest, TakesOverATokenThatLayAmongTheSettings) {
     Settings::SetText(MobileAccount::HandleKey, "Anna");
     Settings::SetText(MobileAccount::TokenKey, "s3cret");
     EXPECT_TRUE(MobileAccount::HasCredentials());
-    EXPECT_EQ(ProtectedStore::Get(MobileAccount::TokenKey), "s3cret");
+    EXPECT_TRUE(ProtectedStore::Get(MobileAccount::TokenKey).starts_with("s3cret"));
     EXPECT_FALSE(Settings::Has(MobileAccount::TokenKey));
+}
+
+TEST_F(MobileAccountTest, ATokenIsWorthNothingToAnotherAccountOrBackend) {
+    const auto use = [](const char* backend) { Deployment::SetForTests({.backendBaseUrl = backend}); };
+    use("https://one.example");
+    MobileAccount::Store("a1", "Anna", "s3cret");
+    use("https://two.example");
+    EXPECT_FALSE(MobileAccount::HasCredentials());
+    EXPECT_EQ(MobileAccount::Id() + MobileAccount::Handle() + MobileAccount::Token(), "");
+    for (const char* same : {"https://ONE.example:443", ""}) {
+        use(same);
+        EXPECT_TRUE(MobileAccount::HasCredentials()) << same;
+    }
+    Settings::SetText(MobileAccount::IdKey, "b2");  // the program ended between the two stores
+    EXPECT_FALSE(MobileAccount::HasCredentials());
+    EXPECT_EQ(MobileAccount::Token(), "");
+
+    // As earlier versions left it: alone, and so of the account and the backend that are there.
+    use("https://one.example");
+    ProtectedStore::Set(MobileAccount::TokenKey, "older s3cret");
+    MobileAccount::ResetState();
+    EXPECT_EQ(MobileAccount::Token(), "older s3cret");
+    use("https://two.example");
+    EXPECT_EQ(MobileAccount::Token(), "");
+    Deployment::ResetState();
 }
 
 TEST_F(MobileAccountTest, StoresNothingWhenTheTokenHasNoSafePlace) {

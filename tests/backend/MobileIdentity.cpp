@@ -1,7 +1,9 @@
 #include "backend/MobileIdentity.h"
 
+#include <fstream>
 #include <stdexcept>
 
+#include "backend/AccountErrors.h"
 #include "backend/DeviceKey.h"
 #include "backend/TovrikAccounts.h"
 #include "tests/FakeDevice.h"
@@ -86,6 +88,43 @@ TEST_F(MobileIdentityTest, ADeletedPlayerStartsAfresh) {
     EXPECT_NE(Sent(Claim, "handle"), "Anna") << "the deleted name came back";
     EXPECT_TRUE(MobileAccount::HasCredentials());
     EXPECT_NE(MobileAccount::Id(), anna.id);
+}
+
+TEST_F(MobileIdentityTest, AnAccountDeletedOnAnotherDeviceLeadsToANewOne) {
+    const BackendAccount anna = server.AddAccount({.handle = "Anna"});
+    MobileAccount::Store(anna.id, "Anna", anna.token);
+    MobileIdentity::Install();
+    Settle();
+    int losses = 0;
+    const Subscription hearing = MobileAccount::Lost.On([&] { ++losses; });
+    const auto refresh = [] { TovrikBackend::Instance()->RefreshBanStatus(); };
+    server.Inject({.operation = "Doriv.php?action=CheckBan", .times = 1, .status = 403});
+    refresh();
+    Settle();
+    EXPECT_EQ(MobileAccount::Id(), anna.id) << "a refusal that says nothing of the account";
+
+    TovrikBackend::Instance()->Start(CallApi({.operation = "DorivAccount.php?action=DeleteAccount",
+                                              .form = FormFields{{"accountId", anna.id}, {"token", anna.token}}}));
+    Settle();
+    refresh();
+    refresh();
+    Settle();
+    EXPECT_EQ(losses, 1);
+    EXPECT_EQ(server.Requests(Claim), 1);
+    EXPECT_TRUE(MobileAccount::HasCredentials());
+    EXPECT_NE(MobileAccount::Id(), anna.id);
+    EXPECT_EQ(GameSession::Instance()->LocalPlayerId(), MobileAccount::Id());
+}
+
+TEST_F(MobileIdentityTest, NoAccountIsClaimedThatCouldNotBeKept) {
+    std::filesystem::remove_all(folder);
+    std::ofstream(folder) << "as full as a disk can be";
+    MobileIdentity::Install();
+    Settle();
+    EXPECT_EQ(server.Requests(Claim), 0);
+    EXPECT_EQ(unavailable, std::vector<std::string>{"no_room"});
+    EXPECT_EQ(AccountErrors::KeyFor("no_room"), "account.error.noRoom");
+    std::filesystem::remove(folder);
 }
 
 TEST_F(MobileIdentityTest, TheDeviceKeyIsReadOnce) {

@@ -67,9 +67,13 @@ TEST_F(Cards, CanBeShared) {
     SignIn("Anna");
     EXPECT_EQ(Share({}), std::pair(false, std::string("No identity")));
     EXPECT_EQ(server.Requests(ShareCard), 0);
+    ByteList sent;
+    Http::SetResponder([&](const HttpRequest& request) {
+        if (request.file && request.file->field == "image") sent = request.file->bytes;
+        return std::nullopt;
+    });
     EXPECT_TRUE(Share(picture).first);
-    EXPECT_EQ(server.LastRequest(ShareCard).value_or(BackendRequest{}).files["image"].bytes,
-              std::string(picture.begin(), picture.end()));
+    EXPECT_EQ(sent, picture);
     EXPECT_EQ(Share(picture), std::pair(false, std::string("Too soon")));
     EXPECT_TRUE(log.Has("[Carte] Partage refuse : Too soon"));
     for (const Trouble trouble : AllTroubles) {

@@ -43,6 +43,14 @@ SharedPictureRef ReadThumbnail(std::span<const std::uint8_t> file) {
     return pixels ? SharedPicture::FromPixels(*std::move(pixels)) : nullptr;
 }
 
+// Hosts are outside: what is too long, or finer than what they send, isn't even decoded.
+AudioSamplesRef Decode(std::span<const std::uint8_t> take) {
+    constexpr auto mostSamples = std::size_t(AudioSampleUtils::LongestPeerTakeSeconds) * LentSounds::SendRate;
+    const bool isTooLong = TakeCodec::Seconds(take) > AudioSampleUtils::LongestPeerTakeSeconds;
+    if (isTooLong || take.size() > TakeCodec::HeaderBytes + mostSamples / 2) return nullptr;
+    return AudioSampleUtils::AcceptPeerTake(TakeCodec::Decode(take));
+}
+
 // Views into the bytes of a record.
 struct Record {
     std::string id, name, packName, packWorkshopId;
@@ -129,7 +137,11 @@ void LentSounds::Accept(std::span<const std::uint8_t> payload) {
                      ") recu alors que rien ne doit etre prete ici : ignore.");
         return;
     }
-    const AudioSamplesRef audio = AudioSampleUtils::AcceptOutside(TakeCodec::Decode(record.audio));
+    if (Count() >= MostSounds && !sounds.contains(id)) {
+        Log::Warning("[Pret] Son '" + id + "' de trop : ignore.");
+        return;
+    }
+    const AudioSamplesRef audio = Decode(record.audio);
     if (!audio || audio->IsEmpty()) {
         Log::Warning("[Pret] Son '" + id + "' illisible : ignore.");
         return;

@@ -18,6 +18,7 @@ public:
     static constexpr std::int32_t Format = 2;  // of the record
     static constexpr int SendRate = 22'050;    // Hz, at most
     static constexpr int ThumbnailSide = 256;  // pixels, the longer side
+    static constexpr int MostSounds = 20;      // kept at a time: twice what the longest game draws
 
     // Who lends what, seen from this device.
     static bool AtTableAsGuest();
@@ -30,8 +31,8 @@ public:
     static ByteList Pack(const SoundReferenceRef& sound, const std::string& packName, const std::string& packWorkshopId,
                          const AudioSamplesRef& reference, const SharedPictureRef& picture);
 
-    // Guest: registers the sound of a record, in place of an earlier one of its id. What is broken or was not to be
-    // lent here is refused with a warning.
+    // Guest: registers the sound of a record, in place of an earlier one of its id. What is broken, longer than a take
+    // may be, one too many or not to be lent here is refused with a warning.
     static void Accept(std::span<const std::uint8_t> payload);
     static SoundReferenceRef Find(const std::string& soundId);
     static int Count();

@@ -148,6 +148,20 @@ TEST_F(LentSoundsTest, UnusableRecordsAreRefusedWithAReason) {
     EXPECT_EQ(LentSounds::Count(), 1);
 }
 
+TEST_F(LentSoundsTest, AHostCannotFillAGuestsMemory) {
+    const ByteList longest = TakeCodec::Encode(Tone(22'050, 60)), tooLong = TakeCodec::Encode(Tone(8'000, 61)),
+                   tooFine = TakeCodec::Encode(Tone(44'100, 40));
+    LentSounds::Accept(Sent{.id = "long", .audio = tooLong}.Bytes());
+    LentSounds::Accept(Sent{.id = "fine", .audio = tooFine}.Bytes());
+    EXPECT_EQ(LentSounds::Count(), 0);
+    LentSounds::Accept(Sent{.id = "longest", .audio = longest}.Bytes());
+    for (int i = 0; i < 30; ++i) LentSounds::Accept(Sent{.id = std::to_string(i)}.Bytes());
+    EXPECT_EQ(LentSounds::Count(), LentSounds::MostSounds);
+    EXPECT_TRUE(log.Has(LogLevel::Warning, "[Pret] Son '29' de trop : ignore."));
+    LentSounds::Accept(Sent{.id = "longest"}.Bytes());
+    EXPECT_LT(LentSounds::Find("longest")->ReferenceClip()->Seconds(), 1) << "a sound that is known may change";
+}
+
 TEST_F(LentSoundsTest, OnlyWhatMustBeLentHereIsTaken) {
     const struct {
         bool isHost;
