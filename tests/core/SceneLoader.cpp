@@ -66,6 +66,28 @@ TEST_F(SceneChange, ARequestDuringTheRevealTakesOverWhereItStands) {
     EXPECT_EQ(events, (std::vector<std::string>{"> 03_Lobby", "> 05_Results", "< 05_Results"}));
 }
 
+TEST_F(SceneChange, ASceneMayAskForTheNextInItsFirstFrame) {
+    struct Late : Component {
+        void Started() override { SceneLoader::Instance()->Load(SceneNames::Game, SceneTransition::CreateFallback()); }
+    };
+    Scenes::Register(SceneNames::Lobby, [](Node* scene) { scene->Add<Late>(); });
+    loader->Load(SceneNames::Lobby, quick);
+    Pass(1.5);
+    EXPECT_EQ(SceneLoader::ActiveScene(), SceneNames::Game);
+    EXPECT_FALSE(fader->IsBlocking());
+    EXPECT_EQ(events, (std::vector<std::string>{"> 03_Lobby", "> 04_Game", "< 04_Game"}));
+}
+
+TEST_F(SceneChange, ASceneThatTookLongToBuildIsRevealedAllTheSame) {
+    loader->Load(SceneNames::Lobby, quick);
+    while (SceneLoader::ActiveScene() != SceneNames::Lobby) Pass(1.0 / 60);
+    RunFrame(0.8);  // what building it took
+    EXPECT_LT(fader->Progress(), 0.6f);
+    EXPECT_TRUE(loader->IsLoading());
+    Pass(0.3);
+    EXPECT_EQ(fader->Progress(), 1);
+}
+
 TEST_F(SceneChange, AnUnknownSceneShowsTheOldOneAgain) {
     loader->Load("08_Nowhere", quick);
     Pass(1);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/session/SaveReset.h"
 #include "engine/base/Settings.h"
 
 namespace tovrik {
@@ -32,6 +33,11 @@ void AudioManager::OnSingletonAwake() {
     OnUntilDestroyed(HeadphoneRoute::Changed, [this] {
         ApplyMusicVolume();
         ApplyChatGain();
+    });
+    OnUntilDestroyed(SaveReset::Happened, [this] {  // the volumes are the usual ones again
+        ApplyMusicVolume();
+        ApplyChatGain();
+        VoiceChatVolumeChanged.Raise(VoiceChatVolume());
     });
     HeadphoneRoute::Poll();
 }

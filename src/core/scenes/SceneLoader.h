@@ -20,13 +20,13 @@ public:
     static void ApplyStartupMusic();  // the first scene's
 
 private:
-    void OnSingletonAwake() override { node->name = "[SceneLoader]"; }
+    void OnSingletonAwake() override;
     SceneTransitionRef DefaultTransition();
     Routine<> Run(std::string sceneName, SceneTransitionRef transition);
 
     SceneTransitionRef defaultTransition, fallback;
     bool isLoading = false;
-    bool revealing = false;
+    bool revealing = false;  // from the moment the new scene stands: it may ask for the next one in its first frame
     Ref<Task> routine;
 };
 

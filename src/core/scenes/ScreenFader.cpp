@@ -15,6 +15,7 @@ namespace tovrik {
 namespace {
 
 constexpr double LongestCloseSound = 1;
+constexpr double LongestStep = 0.1;  // a scene that took long to build is revealed all the same, not just there
 
 float Radians(float degrees) { return degrees * std::numbers::pi_v<float> / 180; }
 
@@ -95,7 +96,7 @@ Routine<> ScreenFader::Run(SceneTransitionRef transition, float from, float to, 
     current = transition ? transition : SceneTransition::CreateFallback();
     isPlaying = true;
     for (double elapsed = 0; elapsed < duration;) {
-        elapsed += world->realDelta;
+        elapsed += std::min(world->realDelta, LongestStep);
         const double part = std::min(elapsed / duration, 1.0);
         Apply(from + (to - from) * Eased(curve, static_cast<float>(part)));
         co_await NextFrame();

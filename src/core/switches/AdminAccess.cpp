@@ -8,13 +8,15 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/device/AppPlatform.h"
+#include "networking/AuthTicketService.h"
 
 namespace tovrik {
 
 void AdminAccess::Resolve() {
     if (asking || resolved || !world) return;
     asking = true;
-    if (AppPlatform::IsMobile) {
+    // Without a platform that vouches for the player there is no identity to wait for.
+    if (AppPlatform::IsMobile || (!AuthTicketServices::Available() && !GameSession::HasPlatformIdentity())) {
         Settle(0, "define TOVRIK_STEAM absent");
         return;
     }

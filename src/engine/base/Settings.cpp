@@ -90,7 +90,11 @@ Store& Loaded() {
     store = {.isLoaded = true};
     Files::DeleteHalfWritten(Files::DataFolder());
     if (Load(File())) return store;
-    if (Load(SecondCopy())) Log::Warning("[Settings] Read from their second copy");
+    if (Load(SecondCopy())) {
+        Log::Warning("[Settings] Read from their second copy");
+        store.isChanged = true;  // or the spoilt ones would lie there until something else is stored
+        Settings::Save();
+    }
     return store;
 }
 

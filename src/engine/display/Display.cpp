@@ -1,5 +1,6 @@
 #include "engine/display/Display.h"
 
+#include <SDL_messagebox.h>
 #include <chrono>
 #include <thread>
 
@@ -54,6 +55,10 @@ std::unique_ptr<Display> Display::Create(const DisplayOptions& options) {
 
 Display::Display(std::unique_ptr<Parts> p) : parts(std::move(p)) {}
 Display::~Display() = default;
+
+bool Display::Tell(const std::string& title, const std::string& text) {
+    return SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), nullptr) == 0;
+}
 
 void Display::ReadInput() { parts->window->ReadInput(); }
 

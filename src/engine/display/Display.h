@@ -21,6 +21,10 @@ public:
     static std::unique_ptr<Display> Create(const DisplayOptions& options = {});
     ~Display();
 
+    // A message of the system's own, for what must be said before there is a game. Waits until it was read; false when
+    // there is no screen.
+    static bool Tell(const std::string& title, const std::string& text);
+
     // One whole frame: input, the world and the interface that exist, the picture. Held back to the frame rate wished
     // for. False once the program ends.
     bool RunFrame();

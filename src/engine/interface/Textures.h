@@ -1,6 +1,7 @@
 // Textures: the pixels that the renderer keeps a copy of, by number. The interface writes here whenever it likes; the
 // renderer takes what changed once a frame. Numbers are never used again. Main thread only.
 #pragma once
+#include <cstddef>
 #include <cstdint>
 #include <map>
 #include <vector>
@@ -38,15 +39,24 @@ public:
 
     static const Texture* Find(int texture);  // none once it is freed
 
-    // For the renderer: copy(number, texture) for each that is new, has another size, other pixels, or `isFreed`.
+    // For the renderer: copy(number, texture) for each that is new, has another size, other pixels, or `isFreed`. One
+    // that it refuses by throwing isn't offered again until it changes; the others' turn comes with the next call.
     template <class F> static void TakeChanges(F copy) {
-        for (int number : waiting) {
-            auto entry = all.find(number);
-            copy(number, static_cast<const Texture&>(entry->second));
-            entry->second.changed = {};
-            if (entry->second.isFreed) all.erase(entry);
+        struct Taken {
+            std::size_t count = 0;
+            ~Taken() { waiting.erase(waiting.begin(), waiting.begin() + std::ptrdiff_t(count)); }
+        } taken;
+        while (taken.count < waiting.size()) {
+            const int number = waiting[taken.count++];
+            const auto entry = all.find(number);
+            if (entry->second.isFreed) {
+                const auto freed = all.extract(entry);
+                copy(number, static_cast<const Texture&>(freed.mapped()));
+            } else {
+                copy(number, static_cast<const Texture&>(entry->second));
+                entry->second.changed = {};
+            }
         }
-        waiting.clear();
     }
     static bool HasChanges() { return !waiting.empty(); }
     // After the graphics memory was lost: everything counts as changed.

@@ -4,6 +4,7 @@
 #include "core/audio/MicrophoneSensitivity.h"
 #include "core/audio/PushToTalkPreference.h"
 #include "core/audio/VoiceMix.h"
+#include "core/session/SaveReset.h"
 #include "engine/base/Log.h"
 #include "engine/base/Settings.h"
 #include "tests/FakeDevice.h"
@@ -52,6 +53,16 @@ TEST_F(Volumes, MusicFollowsItsVolumeTheDuckAndTheSpeaker) {
     EXPECT_NEAR(Heard(), 0.15f, 1e-5);
     audio->StopMusic();
     EXPECT_EQ(Heard(), 0);
+}
+
+TEST_F(Volumes, AWipedSaveBringsBackTheUsualOnes) {
+    auto audio = AudioManager::Instance();
+    audio->PlayMusic(Clip());
+    audio->SetMusicVolume(0.9f);
+    audio->SetVoiceChatVolume(0);
+    SaveReset::Wipe("essai");
+    EXPECT_NEAR(Heard(), 0.1f, 1e-5);
+    EXPECT_GT(ChatGain(), 0);
 }
 
 TEST_F(Volumes, MusicThatPlaysAlreadyGoesOn) {

@@ -5,10 +5,25 @@
 #include "core/switches/TableModes.h"
 #include "engine/base/Log.h"
 #include "engine/device/AppPlatform.h"
+#include "networking/AuthTicketService.h"
 #include "tests/Fixtures.h"
 #include "tests/backend/BackendFixture.h"
 
 namespace tovrik {
+
+namespace {
+
+// A desktop's platform that will say who plays.
+struct Platform : IAuthTicketService {
+    bool IsAvailable() const override { return true; }
+    void RequestTicket(const std::string&, std::function<void(const std::string&)> done) override { done(""); }
+    void Install() {
+        AppPlatform::IsMobile = false;
+        AuthTicketServices::Set(this);
+    }
+};
+
+}  // namespace
 
 struct AccessTest : CleanProcess {
     AccessTest() {
@@ -19,6 +34,7 @@ struct AccessTest : CleanProcess {
         heard = AdminAccess::Changed.On([this] { ++changes; });
     }
     ~AccessTest() override { Deployment::ResetState(); }
+    Platform platform;
     LogCapture log;
     World w;
     int changes = 0;
@@ -35,8 +51,15 @@ TEST_F(AccessTest, APhonesLevelSettlesAtNothingOnce) {
     EXPECT_EQ(changes, 2);
 }
 
-TEST_F(AccessTest, ADesktopsLevelWaitsForTheIdentity) {
+TEST_F(AccessTest, ADesktopWithoutAPlatformHasNobodyToWaitFor) {
     AppPlatform::IsMobile = false;
+    AdminAccess::Resolve();
+    EXPECT_TRUE(AdminAccess::Resolved());
+    EXPECT_EQ(AdminAccess::Level(), 0);
+}
+
+TEST_F(AccessTest, ADesktopsLevelWaitsForTheIdentity) {
+    platform.Install();
     AdminAccess::Resolve();
     EXPECT_FALSE(AdminAccess::Resolved());
     GameSession::Instance()->ApplyPlatformIdentity("7", "Ada", "");
@@ -45,11 +68,13 @@ TEST_F(AccessTest, ADesktopsLevelWaitsForTheIdentity) {
     EXPECT_EQ(changes, 1);
 }
 
-struct DesktopAccessTest : BackendFixture {};
+struct DesktopAccessTest : BackendFixture {
+    Platform platform;
+};
 
 TEST_F(DesktopAccessTest, TheBackendTellsTheLevel) {
     AdminAccess::ResetState();
-    AppPlatform::IsMobile = false;
+    platform.Install();
     TovrikBackend::Install();
     Settle();
     EXPECT_FALSE(AdminAccess::Resolved());

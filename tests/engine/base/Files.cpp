@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <fstream>
 
+#include "engine/base/DataFolder.h"
 #include "tests/Fixtures.h"
 
 namespace tovrik {
@@ -30,6 +31,13 @@ TEST_F(FilesTest, DataFolderFollowsTheDesktopsRules) {
     setenv("XDG_DATA_HOME", "not/absolute", 1);
     setenv("HOME", folder.c_str(), 1);
     EXPECT_EQ(Files::DataFolder(), folder / ".local/share/tovrik");
+}
+
+TEST_F(FilesTest, TheDataFolderBelongsToOneProgramAtATime) {
+    EXPECT_TRUE(ClaimDataFolder());
+    EXPECT_FALSE(ClaimDataFolder()) << "a second claim stands for a second program";
+    Files::SetDataFolder(folder / "another");
+    EXPECT_TRUE(ClaimDataFolder());
 }
 
 TEST_F(FilesTest, ReplacesWholeFiles) {

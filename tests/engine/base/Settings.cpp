@@ -54,7 +54,10 @@ TEST_F(SettingsStore, ASpoiltFileGivesTheSecondCopyThenTheDefaults) {
         Restart();
         EXPECT_EQ(Settings::GetText("Name"), "Zoé");
         EXPECT_TRUE(log.Has(LogLevel::Warning, "settings.json is broken"));
+        EXPECT_TRUE(Settings::Flush());
+        EXPECT_EQ(Files::ReadText(file), whole) << "written anew";
     }
+    Files::Replace(file, "{");
     Files::Replace(copy, "{");
     LogCapture log;
     Restart();

@@ -212,6 +212,25 @@ TEST_F(Drawing, PixelsReachTheRendererOnceAndAreFreedWithTheLastCopy) {
     EXPECT_EQ(Textures::Find(number), nullptr);
 }
 
+TEST_F(Drawing, ATextureThatTheRendererRefusesHoldsUpNoOther) {
+    Textures::TakeChanges([](int, const Texture&) {});
+    Picture freed = Pictures::From(Pixels(300, 300));
+    const int first = freed.texture;
+    freed = {};  // in the same frame
+    const Picture refused = Pictures::From(Pixels(300, 300)), last = Pictures::From(Pixels(300, 300));
+    std::string offered;
+    const auto take = [&] {
+        Textures::TakeChanges([&](int number, const Texture&) {
+            offered += number == first ? "freed " : number == refused.texture ? "refused " : "last ";
+            if (number == refused.texture) throw std::runtime_error("out of memory");
+        });
+    };
+    EXPECT_ANY_THROW(take());
+    EXPECT_NO_THROW(take());
+    EXPECT_NO_THROW(take());
+    EXPECT_EQ(offered, "freed refused last ");
+}
+
 TEST(Colours, ArePackedWhateverTheirValue) { EXPECT_EQ((Colour{-1, 0.5f, 7, std::nanf("")}.Packed()), 0x00FF8000u); }
 
 TEST_F(Drawing, APartSwitchedOnAgainKeepsItsPlace) {
