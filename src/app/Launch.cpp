@@ -1,5 +1,6 @@
 #include "app/Launch.h"
 
+#include "app/AccountNotices.h"
 #include "app/SceneLayouts.h"
 #include "audio/MicrophonePermission.h"
 #include "audio/MicrophoneRecorder.h"
@@ -211,7 +212,10 @@ void Launch::InstallServices() {
     ZipaJudge::Install();
     LookingForMates::HookQuit();
     GameSession::Instance();
-    if (AppPlatform::IsMobile) MobileIdentity::Install();
+    if (AppPlatform::IsMobile) {
+        AccountNotices::Install();
+        MobileIdentity::Install();
+    }
     NetworkInstaller::Install();
 }
 

@@ -1,0 +1,42 @@
+#include "app/AccountNotices.h"
+
+#include "backend/MobileAccount.h"
+#include "backend/MobileIdentity.h"
+#include "core/scenes/SceneNames.h"
+#include "engine/Frame.h"
+#include "engine/interface/Interface.h"
+#include "engine/scene/World.h"
+#include "tests/Fixtures.h"
+#include "ui/dialogs/ConfirmDialog.h"
+
+namespace tovrik {
+
+struct AccountNoticesTest : CleanProcess {
+    World world;
+    Interface screen;
+    static bool IsSaid() { return ConfirmDialog::Exists() && ConfirmDialog::Instance()->IsOpen(); }
+};
+
+TEST_F(AccountNoticesTest, WaitForAScreenThatThePlayerSees) {
+    AccountNotices::Install();
+    MobileIdentity::AccountUnavailable.Raise("server_error");
+    world.scene->name = SceneNames::Boot;
+    for (int i = 0; i < 3; ++i) RunFrame(0.1);
+    EXPECT_FALSE(IsSaid()) << "a server that can't be reached is told by whoever needs it";
+    MobileIdentity::AccountUnavailable.Raise("no_room");
+    RunFrame(0.1);
+    EXPECT_FALSE(IsSaid()) << "the boot scene is black";
+    world.scene->name = SceneNames::MainMenu;
+    RunFrame(0.1);
+    EXPECT_TRUE(IsSaid());
+}
+
+TEST_F(AccountNoticesTest, ALostAccountIsSaid) {
+    AccountNotices::Install();
+    MobileAccount::Lost.Raise();
+    RunFrame(0.1);
+    RunFrame(0.1);
+    EXPECT_TRUE(IsSaid());
+}
+
+}  // namespace tovrik
