@@ -92,7 +92,7 @@ AudioSamplesRef RoundController::SwapSubstitute(const TovrikPlayerRef& player, c
                      " n'a pas de prise a echanger, la sienne passe telle quelle.");
         return clean;
     }
-    const AudioSamplesRef swapped = DecodeTake(*other);
+    AudioSamplesRef swapped = DecodeTake(*other);
     if (!swapped || swapped->IsEmpty()) return clean;
     Log::Info("[Round] SWAP : " + player->displayName + " joue la prise de " + partner->displayName + ".");
     return swapped;
@@ -114,7 +114,7 @@ AudioSamplesRef RoundController::CrapSubstitute(const TovrikPlayerRef& player, c
     const int index = std::clamp(static_cast<int>(draw * static_cast<float>(noises.size())), 0, last);
     const AudioClipRef& noise = noises[static_cast<std::size_t>(index)];
     if (!noise) return clean;
-    const AudioSamplesRef prepared = PrepareTake(AudioSamples::FromClip(noise));
+    AudioSamplesRef prepared = PrepareTake(AudioSamples::FromClip(noise));
     if (prepared->IsEmpty()) return clean;
     Log::Info("[Round] CRAP sur " + player->displayName + " : \"" + noise->name + "\" joue a la place de sa prise.");
     return prepared;

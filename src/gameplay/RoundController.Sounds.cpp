@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "audio/AudioSampleUtils.h"
 #include "core/lent/LentSounds.h"
 #include "core/session/GameSession.h"
 #include "engine/base/Format.h"
@@ -125,7 +126,7 @@ void RoundController::PrepareReference() {
 AudioSamplesRef RoundController::TightenReference(const AudioSamplesRef& samples, const std::string& soundId) const {
     AudioSamplesRef tight =
         ScoringPreparation::Reference(samples, maxReferenceSeconds, referenceSilenceRms, referenceCutFadeSeconds);
-    if (tight == samples)
+    if (tight->Length() == samples->Length() && AudioSampleUtils::Rms(samples->Data()) <= referenceSilenceRms)
         Log::Warning("[Round] '" + soundId + "' est entierement sous le seuil de silence " +
                      Format("({0:0.###}) : reference laissee telle quelle.", referenceSilenceRms));
     else if (samples->Duration() - tight->Duration() > 0.05f)

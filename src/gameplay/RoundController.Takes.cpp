@@ -14,7 +14,7 @@ namespace tovrik {
 namespace {
 
 constexpr float LongestTakeSeconds = 15;  // of a peer; honest ones stay far below
-constexpr std::size_t LongestTakeBytes = 4u << 20;
+constexpr std::size_t LongestTakeBytes = std::size_t(15) * 48'000 * 2;
 constexpr std::size_t MostTakesOfStrangers = 32;  // whose sender may still become known
 
 // What is kept of a peer's take: nothing of one that can't be played, and no more than is ever heard.

@@ -44,7 +44,8 @@ public:
     virtual bool IsMigrating() const = 0;
     virtual bool IdentitiesPending() const = 0;
     virtual bool LostConnection() const = 0;  // the last drop was the connection's, not the host leaving
-    Event<> HostMigrationStarted, HostMigrationFinished;
+    Event<> HostMigrationStarted;
+    Event<> HostMigrationFinished;  // in the very frame in which IsMigrating ends; never after a failure
 
     // Outcome of creating, joining and searching
     Event<> MatchFound, MatchmakingTimedOut;

@@ -1,4 +1,5 @@
 // What a device does that follows the host, and what becomes of the game when the host goes.
+#include "backend/PlayerProgress.h"
 #include "gameplay/DeterministicDraw.h"
 #include "tests/gameplay/RoundFixture.h"
 
@@ -55,6 +56,7 @@ TEST_F(FollowedRounds, TheHostsStepsAreDoneHereToo) {
                         "(performance 1000), plafond 100. Ramenee dans les bornes."));
     HostShows(RoundPhase::Playback, -1);
     HostShows(RoundPhase::RoundResults, -1, 3);
+    EXPECT_EQ(PlayerProgress::CountOf(Objective::WinRound), 1);
     EXPECT_EQ(Count("finished"), 0);
     HostShows(RoundPhase::Idle);
     EXPECT_EQ(heard.back(), "finished");

@@ -1,5 +1,6 @@
 // Games on the device that drives them: alone, and as the host of a room.
 #include "audio/effects/MalusSettings.h"
+#include "engine/device/AppPlatform.h"
 #include "gameplay/DeterministicDraw.h"
 #include "tests/gameplay/RoundFixture.h"
 
@@ -197,6 +198,45 @@ TEST_F(HostedRounds, EffectsLowerTheScoreAndCrapReplacesTheTake) {
     EXPECT_TRUE(log.Has(LogLevel::Warning, "[Round] Malus CRAP sans aucun bruitage"));
     EXPECT_EQ(Of("bo")->score, 7);
     MalusSettings::ResetState();
+}
+
+TEST_F(HostedRounds, TheTableMayHearTheSoundAlongAndPlayInAnyOrder) {
+    match.soundWhileRecording = match.shuffleOrder = true;
+    Open({"me", "ana", "bo", "cy", "di"}, true);
+    bool isHeardAtOnce = false;
+    const Subscription ticks = round->CountdownTick.On([&](int count) {
+        if (count == 0) isHeardAtOnce = round->IsSoundPlaying();
+    });
+    ASSERT_TRUE(PassUntilHeard("phase 3"));
+    for (const char* id : {"ana", "bo", "cy", "di"}) Arrives(id, take);
+    ASSERT_TRUE(PassUntilHeard("phase 6"));
+    EXPECT_TRUE(isHeardAtOnce);
+    std::erase_if(heard, [](const std::string& line) { return !line.starts_with("plays"); });
+    EXPECT_EQ(heard, (Texts{"plays di", "plays ana", "plays me", "plays bo", "plays cy"}))
+        << "drawn from the seed, alike on every device";
+}
+
+TEST_F(HostedRounds, SoundsThatGuestsCannotHaveAreLentOnce) {
+    AppPlatform::IsMobile = false;
+    network->hasMobileGuests = true;
+    pack->BindWorkshopId("123");
+    Open({"me", "ana"}, true, 5);
+    Pass(1);
+    EXPECT_EQ(network->lentToEveryone, (std::vector<bool>{false, false, false})) << "three sounds for five rounds";
+    EXPECT_TRUE(log.Has("[Pret] 3 son(s) prete(s) aux invites ("));
+}
+
+TEST_F(Rounds, ACalibrationCopyStaysInItsFolder) {
+    pack = Pack({"../../out"});
+    GameSession::Instance()->SetTheme(pack);
+    round = scene.scene->AddChild("Round")->Add<RoundController>();
+    round->saveTakesForCalibration = true;
+    Listen();
+    round->BeginGame();
+    ASSERT_TRUE(PassUntilHeard("phase 4"));
+    const std::vector<Path> copies = Files::List(folder / "CalibrationTakes");
+    ASSERT_EQ(copies.size(), 1u);
+    EXPECT_TRUE(copies[0].filename().string().find("out__r1__") != std::string::npos) << copies[0];
 }
 
 TEST_F(HostedRounds, AVersusGameEndsWithItsTarget) {
