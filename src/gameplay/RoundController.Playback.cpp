@@ -66,7 +66,8 @@ Routine<> RoundController::PlayAndScore(TovrikPlayerRef player, PlayerRecordingR
 
 // A worker makes what is heard: some effects take as long as a whole frame.
 Routine<> RoundController::PlayTake(TovrikPlayerRef player, PlayerRecordingRef recording, AudioSamplesRef clean) {
-    if (recording->HasMalus(MalusType::Screamer)) MalusSettings::Current().Screams();  // loaded on this thread
+    const MalusSettings& settings = MalusSettings::Current();  // read and loaded on this thread, then only looked at
+    if (recording->HasMalus(MalusType::Screamer)) settings.Screams();
     auto effects =
         WorkerTask<AudioClipRef>::Run([clean, maluses = recording->Maluses(), seed = RoundSeed(), rank = RankOf(player),
                                        name = Format("{0}_r{1}", player->id, recording->roundIndex)] {
