@@ -15,6 +15,7 @@
 #include "engine/sound/AudioClip.h"
 #include "gameplay/GameState.h"
 #include "gameplay/RoundEvents.h"
+#include "gameplay/WheelSettings.h"
 #include "networking/MatchState.h"
 #include "networking/NetworkService.h"
 #include "networking/StageChoreography.h"
@@ -26,12 +27,7 @@ class AudioSource;
 class MicrophoneRecorder;
 struct RecordingResult;
 
-struct WheelSlot;      // one outcome of the wheel between rounds
-class WheelRound;      // the slots of one game
-struct WheelSettings;  // all slots there are, and the wheel's times
-using WheelSlotRef = std::shared_ptr<const WheelSlot>;
 using WheelRoundRef = std::shared_ptr<const WheelRound>;
-using WheelSettingsRef = std::shared_ptr<const WheelSettings>;
 
 class RoundController final : public Component, public RoundEvents {
 public:
