@@ -89,8 +89,8 @@ void BuildCharactersPage(Node* scene) {
         auto* animator = node->Find<Animator>();
         auto* body = node->Child<MeshRenderer>("Body");
         if (!animator || !body) continue;
-        if (i == 0) animator->SetNumber("Speed", 1);
-        if (i == 2) animator->SetTrigger("Yell");
+        if (i == 0) animator->SetNumber("animSpeed", 1);
+        if (i == 2) animator->SetTrigger("Yelling");
         if (i == 3) body->OwnMaterial().SetPassEnabled("Outline", false);
         if (i == 4)
             for (auto* renderer : node->FindAll<MeshRenderer>(In::Children)) renderer->Override("Grey", 1.0f);

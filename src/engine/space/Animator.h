@@ -19,9 +19,9 @@ struct AnimatorParameter {
 };
 
 struct AnimatorSettings {  // clips the model doesn't have count as standing still
-    std::string idle = "Idle", walk = "Walk", triggered = "Yell";
-    std::string walkParameter = "Speed";  // a number: 0 stands, 1 walks
-    std::string triggerParameter = "Yell";
+    std::string idle = "Idle", walk = "Trot", triggered = "Yell";
+    std::string walkParameter = "animSpeed";  // a number: 0 stands, 1 walks
+    std::string triggerParameter = "Yelling";
 };
 
 class Animator final : public Component {

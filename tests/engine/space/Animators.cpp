@@ -16,7 +16,7 @@ struct Animators : SpaceTest {
             model->clips.push_back(clip);
         };
         add("Idle", 2, 0, true);
-        add("Walk", 1, 1, true);
+        add("Trot", 1, 1, true);
         add("Yell", 1.5f, 5, false);
         add("Reveal", 0.5f, 9, false);
         return model;
@@ -26,10 +26,10 @@ struct Animators : SpaceTest {
 };
 
 TEST_F(Animators, StandingAndWalkingBlendByADampedNumber) {
-    animator->SetNumber("Speed", 0.5f);
+    animator->SetNumber("animSpeed", 0.5f);
     Pass(0.1);
     EXPECT_NEAR(Height(), 0.5f, 1e-4);
-    animator->SetNumber("Speed", 1, 0.3f);
+    animator->SetNumber("animSpeed", 1, 0.3f);
     Pass(0.15, 10);
     const float halfway = Height();
     EXPECT_GT(halfway, 0.6f);
@@ -40,19 +40,19 @@ TEST_F(Animators, StandingAndWalkingBlendByADampedNumber) {
 }
 
 TEST_F(Animators, ParametersAreFoundByNameAndKind) {
-    EXPECT_TRUE(animator->Has("Speed", ParameterKind::Number));
-    EXPECT_FALSE(animator->Has("Speed", ParameterKind::Trigger));
-    EXPECT_FALSE(animator->SetNumber("Yell", 1));
+    EXPECT_TRUE(animator->Has("animSpeed", ParameterKind::Number));
+    EXPECT_FALSE(animator->Has("animSpeed", ParameterKind::Trigger));
+    EXPECT_FALSE(animator->SetNumber("Yelling", 1));
     EXPECT_FALSE(animator->SetTrigger("Dance"));
 }
 
 TEST_F(Animators, ATriggerPlaysOnceUnlessWithdrawn) {
-    animator->SetTrigger("Yell");
-    animator->ResetTrigger("Yell");
+    animator->SetTrigger("Yelling");
+    animator->ResetTrigger("Yelling");
     Pass(0.1);
     EXPECT_FALSE(animator->IsTriggered());
 
-    animator->SetTrigger("Yell");
+    animator->SetTrigger("Yelling");
     Pass(0.6, 12);
     EXPECT_TRUE(animator->IsTriggered());
     EXPECT_NEAR(Height(), 5, 1e-3);
@@ -81,7 +81,7 @@ TEST_F(Animators, ClipsRunSmoothlyAfterADay) {
 
 TEST_F(Animators, ASingleClipCoversEverythingAndGivesItBack) {
     const auto reveal = animator->GetModel().FindClip("Reveal");
-    animator->SetTrigger("Yell");
+    animator->SetTrigger("Yelling");
     animator->Play(reveal);
     Pass(0.2);
     EXPECT_EQ(Height(), 9);

@@ -1,0 +1,31 @@
+// Where everything stands on the stage of a game, in metres and degrees, and the constants that all devices share. The
+// audience looks along +Z; the cast faces it.
+#pragma once
+#include <cstdint>
+
+#include "engine/scene/Geometry3D.h"
+
+namespace tovrik::StageMeasures {
+
+// ---- The cast ----
+inline constexpr float CharacterSize = 1.3f;  // times the models' own
+inline constexpr float Spacing = 1.7f;        // between neighbours in the line
+inline constexpr Vec3 Line{0, 0, 2};          // the middle of the line, on the floor
+inline constexpr Vec3 Microphone{0, 0, Line.z - 4.2f};
+inline constexpr float PickRadius = 0.4f;  // of what a finger hits: neighbours' don't overlap
+
+// ---- The cameras ----
+inline constexpr Vec3 GlobalEye{0, 2.4f, Line.z - 14}, GlobalAim{0, 1.15f, Line.z};
+inline constexpr float GlobalFieldOfView = 27;
+inline constexpr float CloseUpFieldOfView = 30;
+inline constexpr Vec3 CloseUpEye{0, 1, -4.6f}, CloseUpAim{0, 0.6f, 0};  // from the character: faces stand high
+
+// ---- Names above the cast ----
+inline constexpr float BadgeSize = 0.36f, BadgeGap = 0.12f;  // the gap above the character's top
+
+// ---- What every device must draw alike ----
+inline constexpr std::int32_t ThrowSalt = 0x7072'0E55;  // of the shared draw that decides about throws
+// Of the hashes that give each player a pace and a place in the walk of their own.
+inline constexpr std::uint32_t SpeedVariation = 0x9E37'79B9, PhaseVariation = 0x7F4A'7C15;
+
+}  // namespace tovrik::StageMeasures
