@@ -54,8 +54,8 @@ private:
 
     std::vector<Speaker> speakers;
     const std::shared_ptr<VoiceGate> gate = std::make_shared<VoiceGate>();
+    std::shared_ptr<IRelays> relays;  // must outlive the voices, whose connection is theirs
     VoiceChat voices;
-    std::shared_ptr<IRelays> relays;
     Ref<TovrikVoiceClient> client;
     std::string device;
     bool transmitting = false, listening = true, holdsMicrophone = false;

@@ -59,8 +59,13 @@ TEST_F(OnlineBrowsing, ListsRoomsInThePlayersOrder) {
     Open("ODD");
     CountryPreference::Toggle("FR");
     Seated& anna = Add("anna");
+    OnlineNetworkService::LogRoomListing = true;
     anna->BrowseRooms("eu");
     PassWithRooms(2);
+    OnlineNetworkService::LogRoomListing = false;
+    EXPECT_TRUE(log.Has("[Navigateur] ODD ecartee"));
+    EXPECT_TRUE(
+        log.Has("[Navigateur] UAAS2 : IsOpen=True, IsVisible=True, 7/10, proprietes=(aucune) -> fermee : False"));
     ASSERT_TRUE(anna->IsBrowsing());
     EXPECT_EQ(anna->BrowsedRegion(), "eu");
     EXPECT_THAT(Names(anna), ElementsAre("FSAS4", "FAAS3", "UAAS2", "DAAS2", "FAAA5", "FAAS2"));
