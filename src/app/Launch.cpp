@@ -84,6 +84,8 @@
 #include "scoring/ContentJudge.h"
 #include "scoring/ScoringSettings.h"
 #include "scoring/ZipaJudge.h"
+#include "themes/HttpWorkshopService.h"
+#include "themes/ThemeArrivalMemory.h"
 #include "themes/ThemeBanMemory.h"
 #include "themes/ThemeCatalog.h"
 #include "themes/ThemeCategories.h"
@@ -131,6 +133,7 @@ void Launch::ResetHolders() {
     DailyThemes::ResetState();
     DailySpotlight::ResetState();
 
+    ThemeArrivalMemory::ResetState();
     ThemeBanMemory::ResetState();
     ThemeCatalog::ResetState();
     ThemeCategories::ResetState();
@@ -206,12 +209,16 @@ void Launch::InstallServices() {
     ScreenWake::Install();
     MobileRenderScale::Install();
     RenderDemand::Install();
+    ThemeArrivalMemory::Install();
     ThemeBanMemory::Install();
     CountryPreference::Install();
     RecentPlayers::Install();
     ZipaJudge::Install();
     LookingForMates::HookQuit();
-    GameSession::Instance();
+    Files::SweepTemporary();
+    Files::FinishSwaps(ThemeCatalog::UserThemesFolder());
+    if (AppPlatform::IsMobile) HttpWorkshopService::Install();
+    GameSession::Instance();  // reads the catalogue of packs: their services are there by now
     if (AppPlatform::IsMobile) {
         AccountNotices::Install();
         MobileIdentity::Install();

@@ -22,11 +22,6 @@ constexpr double TicketSeconds = 10;
 constexpr std::size_t LongestAnswer = std::size_t(8) << 20;
 constexpr std::size_t LongestReadAtOnce = 50'000;  // a millisecond's worth
 
-struct AbortWhenAbandoned {
-    HttpExchange exchange;
-    ~AbortWhenAbandoned() { exchange.Abort(); }
-};
-
 struct Refusal {
     std::string error;
     template <class F> void Fields(F& f) { f("error", error); }

@@ -27,6 +27,7 @@ struct ThemeManifest {
     static constexpr int CurrentFormat = 1;
     static constexpr int MaxSounds = 512;
     static constexpr int MaxSoundIdLength = 96;  // UTF-16 units
+    static constexpr std::size_t MaxBytes = std::size_t(4) << 20;
 
     int format = CurrentFormat;
     std::string id;

@@ -64,6 +64,22 @@ Path Beside(const Path& path) {
     return beside;
 }
 
+// The name that a half-written or half-swapped thing was to have; none unless its writer is gone.
+std::optional<std::string> AbandonedName(const Path& path, bool isOwnGone) {
+    const std::string name = path.filename();
+    const std::size_t mark = name.rfind(HalfWritten);
+    const int writer = mark == name.npos ? 0 : std::atoi(name.c_str() + mark + HalfWritten.size());
+    if (writer <= 0) return std::nullopt;
+    const bool isGone = writer == getpid() ? isOwnGone : kill(writer, 0) != 0 && errno == ESRCH;
+    return isGone ? std::optional(name.substr(0, mark)) : std::nullopt;
+}
+
+bool Say(std::string* error, const std::error_code& why) {
+    if (error) *error = why.message();
+    return false;
+}
+std::error_code LastError() { return {errno, std::generic_category()}; }
+
 // The path itself without a separator at its end: what can be renamed.
 Path Plain(const Path& path) { return path.has_filename() ? path : path.parent_path(); }
 
@@ -140,6 +156,23 @@ Path Files::TemporaryFolder() {
     return folder;
 }
 
+Path Files::NewTemporaryFolder() {
+    const Path folder = Beside(TemporaryFolder() / "folder");
+    MakeEmptyFolder(folder);  // who writes there finds out
+    return folder;
+}
+
+void Files::SweepTemporary() {
+    const Path folder = DataFolder() / "temporary";
+    const auto isInUse = [](const Path& path) {
+        return path.filename().native().find(HalfWritten) != std::string::npos && !AbandonedName(path, true);
+    };
+    for (const Path& left : Folders(folder))
+        if (!isInUse(left)) DeleteFolder(left);
+    for (const Path& left : List(folder))
+        if (!isInUse(left)) Delete(left);
+}
+
 std::optional<ByteList> Files::Read(const Path& file, std::size_t maxBytes) {
     return ReadAll<ByteList>(file, maxBytes);
 }
@@ -153,12 +186,8 @@ bool Files::Replace(const Path& file, std::string_view text) { return ReplaceFil
 bool Files::ReplaceSecret(const Path& file, std::string_view text) { return ReplaceFile(file, Bytes(text), 0600); }
 
 void Files::DeleteHalfWritten(const Path& in) {
-    for (const Path& file : List(in)) {
-        const std::string name = file.filename();
-        const std::size_t mark = name.rfind(HalfWritten);
-        const int writer = mark == name.npos ? 0 : std::atoi(name.c_str() + mark + HalfWritten.size());
-        if (writer > 0 && kill(writer, 0) != 0 && errno == ESRCH) Delete(file);
-    }
+    for (const Path& file : List(in))
+        if (AbandonedName(file, false)) Delete(file);
 }
 
 std::vector<Path> Files::Folders(const Path& in) {
@@ -176,6 +205,13 @@ bool Files::DeleteFolder(const Path& folder) {
     return !fs::exists(fs::symlink_status(folder, error));
 }
 
+bool Files::MakeEmptyFolder(const Path& folder, std::string* error) {
+    std::error_code failure;
+    fs::remove_all(folder, failure);
+    if (!failure) fs::create_directories(folder, failure);
+    return !failure || Say(error, failure);
+}
+
 bool Files::Delete(const Path& file) {
     std::error_code error;
     const bool isFolder = fs::is_directory(fs::symlink_status(file, error));
@@ -188,27 +224,41 @@ std::optional<DateTime> Files::WriteTime(const Path& file) {
     return DateTime{DateTime::FromUnixSeconds(facts.st_mtim.tv_sec).ticks + facts.st_mtim.tv_nsec / 100};
 }
 
-bool Files::Swap(const Path& staged, const Path& target) {
+bool Files::Swap(const Path& staged, const Path& target, std::string* error) {
     const Path from = Plain(staged), to = Plain(target);
-    std::error_code error;
-    if (!fs::exists(fs::symlink_status(from, error))) return false;
-    if (!fs::exists(fs::symlink_status(to, error))) {
-        fs::create_directories(to.parent_path(), error);
-        return std::rename(from.c_str(), to.c_str()) == 0;
+    std::error_code ignored;
+    if (!fs::exists(fs::symlink_status(from, ignored)))
+        return Say(error, std::make_error_code(std::errc::no_such_file_or_directory));
+    if (!fs::exists(fs::symlink_status(to, ignored))) {
+        fs::create_directories(to.parent_path(), ignored);
+        return std::rename(from.c_str(), to.c_str()) == 0 || Say(error, LastError());
     }
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_EXCHANGE) == 0) {
-        fs::remove_all(from, error);
+        fs::remove_all(from, ignored);
         return true;
     }
     // Not every volume can exchange two names in one step.
     const Path old = Beside(to);
-    if (std::rename(to.c_str(), old.c_str()) != 0) return false;
+    fs::remove_all(old, ignored);  // left by a killed process that had the same number
+    if (std::rename(to.c_str(), old.c_str()) != 0) return Say(error, LastError());
     if (std::rename(from.c_str(), to.c_str()) != 0) {
+        const std::error_code failure = LastError();
         std::rename(old.c_str(), to.c_str());
-        return false;
+        return Say(error, failure);
     }
-    fs::remove_all(old, error);
+    fs::remove_all(old, ignored);
     return true;
+}
+
+void Files::FinishSwaps(const Path& in) {
+    for (const Path& folder : Folders(in)) {
+        const std::optional<std::string> name = AbandonedName(folder, true);
+        if (!name) continue;
+        std::error_code ignored;
+        const Path target = in / *name;
+        if (fs::exists(fs::symlink_status(target, ignored)) || std::rename(folder.c_str(), target.c_str()) != 0)
+            DeleteFolder(folder);
+    }
 }
 
 std::string Files::SafeName(std::string_view name) {

@@ -41,31 +41,44 @@ bool StaysInside(const Path& path) {
 
 class Extraction {
 public:
-    Extraction(const Path& folder, const ZipLimits& limits, const std::function<void(float)>& progress)
-        : folder(folder), limits(limits), progress(progress) {}
+    Extraction(const Path& folder, const ZipLimits& limits, const std::function<void(float)>& progress,
+               const ZipChoice& choose)
+        : folder(folder), limits(limits), progress(progress), choose(choose) {}
 
     ZipResult Run(const Path& file) {
         const Archive archive(zip_open(file.c_str(), ZIP_RDONLY, nullptr));
         if (!archive) return ZipResult::Unreadable;
         const auto count = static_cast<zip_uint64_t>(zip_get_num_entries(archive.get(), 0));
         if (count > limits.maxEntries) return ZipResult::TooLarge;
+        std::vector<std::string> names;
+        for (zip_uint64_t i = 0; i < count; ++i) {
+            const char* given = zip_get_name(archive.get(), i, 0);
+            if (!given) return ZipResult::Unreadable;
+            names.push_back(ReplaceAll(given, "\\", "/"));  // as some programs on Windows write them
+        }
+        if (choose) {
+            names = choose(names);
+            names.resize(count);
+        }
+        const auto isWanted = [&](zip_uint64_t i) { return !choose || !names[i].empty(); };
         for (zip_uint64_t i = 0; i < count; ++i) {
             zip_stat_t facts;
-            if (zip_stat_index(archive.get(), i, 0, &facts) == 0 && facts.valid & ZIP_STAT_SIZE) declared += facts.size;
+            const bool isKnown = isWanted(i) && zip_stat_index(archive.get(), i, 0, &facts) == 0;
+            if (isKnown && facts.valid & ZIP_STAT_SIZE) declared += facts.size;
         }
-        for (zip_uint64_t i = 0; i < count; ++i)
-            if (const ZipResult result = Unpack(archive.get(), i); result != ZipResult::Done) return result;
+        for (zip_uint64_t i = 0; i < count; ++i) {
+            if (!isWanted(i)) continue;
+            if (!choose && !IsPlain(archive.get(), i)) return ZipResult::UnsafeName;
+            if (const ZipResult result = Unpack(archive.get(), i, names[i]); result != ZipResult::Done) return result;
+        }
         if (progress) progress(1);
         return ZipResult::Done;
     }
 
 private:
-    ZipResult Unpack(zip_t* archive, zip_uint64_t index) {
-        const char* given = zip_get_name(archive, index, 0);
-        if (!given) return ZipResult::Unreadable;
-        const std::string name = ReplaceAll(given, "\\", "/");  // as some programs on Windows write them
+    ZipResult Unpack(zip_t* archive, zip_uint64_t index, const std::string& name) {
         const Path path(name);
-        if (!StaysInside(path) || !IsPlain(archive, index)) return ZipResult::UnsafeName;
+        if (!StaysInside(path)) return ZipResult::UnsafeName;
         if (std::distance(path.begin(), path.end()) > DeepestFolder) return ZipResult::TooLarge;
 
         const Path target = folder / path;
@@ -91,6 +104,7 @@ private:
     const Path& folder;
     const ZipLimits& limits;
     const std::function<void(float)>& progress;
+    const ZipChoice& choose;
     std::uint64_t declared = 0;  // for the progress only
     std::uint64_t written = 0;
     std::array<char, 1 << 16> buffer;
@@ -109,11 +123,12 @@ bool Add(zip_t* archive, const fs::directory_entry& item, const std::string& nam
 }  // namespace
 
 ZipResult Zip::Extract(const Path& archive, const Path& folder, const ZipLimits& limits,
-                       const std::function<void(float part)>& progress) {
+                       const std::function<void(float part)>& progress, const ZipChoice& choose) {
     std::error_code error;
     fs::create_directories(folder, error);
     if (error || !fs::is_empty(folder, error) || error) return ZipResult::WriteFailed;
-    const auto extraction = std::make_unique<Extraction>(folder, limits, progress);  // too large for a thread's stack
+    const auto extraction =
+        std::make_unique<Extraction>(folder, limits, progress, choose);  // too large for a thread's stack
     const ZipResult result = extraction->Run(archive);
     if (result != ZipResult::Done) Files::DeleteFolder(folder);
     return result;

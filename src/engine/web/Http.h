@@ -70,6 +70,12 @@ private:
     Request<HttpOutcome> answer;
 };
 
+// Held by a routine that awaits the exchange: stopping the routine ends it.
+struct AbortWhenAbandoned {
+    HttpExchange exchange;
+    ~AbortWhenAbandoned() { exchange.Abort(); }
+};
+
 class Http {
 public:
     static HttpExchange Send(HttpRequest request, Callback<void(const HttpOutcome&)> done = {});

@@ -109,10 +109,34 @@ TEST_F(FilesTest, SwapsWholeFoldersOrLeavesTheOld) {
     EXPECT_EQ(Read("packs/x/b"), "newer");
     EXPECT_EQ(Read("packs/x/a"), "none");
     EXPECT_FALSE(fs::exists(folder / "staged"));
-    EXPECT_FALSE(Files::Swap(folder / "staged", folder / "packs/x"));
-    EXPECT_FALSE(Files::Swap(folder / "packs", folder / "packs/x"));  // into itself
+    std::string missing, impossible;
+    EXPECT_FALSE(Files::Swap(folder / "staged", folder / "packs/x", &missing));
+    EXPECT_FALSE(Files::Swap(folder / "packs", folder / "packs/x", &impossible));  // into itself
+    EXPECT_EQ(missing, "No such file or directory");
+    EXPECT_EQ(impossible, "Invalid argument");
     EXPECT_EQ(Read("packs/x/b"), "newer");
     EXPECT_EQ(Names(Files::Folders(folder / "packs")), std::vector<std::string>{"x"});
+}
+
+TEST_F(FilesTest, WhatAKilledProcessLeftIsTidiedAtTheNextStart) {
+    const std::string gone = ".new-999999999-1", running = ".new-" + std::to_string(getppid()) + "-1";
+    Write("packs/a" + gone + "/x", "the only one");
+    Write("packs/b" + gone + "/x", "old");
+    Write("packs/b/x", "new");
+    Write("packs/c" + running + "/x", "being swapped");
+    Files::FinishSwaps(folder / "packs");
+    EXPECT_EQ(Names(Files::Folders(folder / "packs")), (std::vector<std::string>{"a", "b", "c" + running}));
+    EXPECT_EQ(Read("packs/a/x"), "the only one");
+    EXPECT_EQ(Read("packs/b/x"), "new");
+
+    const Path own = Files::NewTemporaryFolder();
+    EXPECT_NE(own, Files::NewTemporaryFolder());
+    Write("temporary/draft" + running + "/x", "");
+    Write("temporary/draft" + gone + "/x", "");
+    Write("temporary/pack.zip", "");
+    Files::SweepTemporary();
+    EXPECT_EQ(Names(Files::Folders(Files::TemporaryFolder())), std::vector<std::string>{"draft" + running});
+    EXPECT_TRUE(Files::List(Files::TemporaryFolder()).empty());
 }
 
 TEST_F(FilesTest, OutsideNamesStayInTheirFolder) {

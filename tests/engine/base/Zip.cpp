@@ -1,7 +1,6 @@
-#include <sys/stat.h>
-#include <zip.h>
-
+#include "engine/base/Text.h"
 #include "tests/Fixtures.h"
+#include "tests/ZipFile.h"
 
 namespace tovrik {
 
@@ -9,22 +8,8 @@ namespace fs = std::filesystem;
 
 class ZipTest : public CleanProcess {
 protected:
-    // An archive as others may write it: any names, and a link if a mode says so.
-    struct Item {
-        std::string name, content;
-        mode_t mode = S_IFREG | 0644;
-    };
-    Path Archive(const std::vector<Item>& items) {
-        const Path file = Files::DataFolder() / "outside.zip";
-        zip_t* archive = zip_open(file.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
-        for (const Item& item : items) {
-            zip_source_t* source = zip_source_buffer(archive, item.content.data(), item.content.size(), 0);
-            const auto index = zip_uint64_t(zip_file_add(archive, item.name.c_str(), source, ZIP_FL_ENC_UTF_8));
-            zip_file_set_external_attributes(archive, index, 0, ZIP_OPSYS_UNIX, zip_uint32_t(item.mode) << 16);
-        }
-        EXPECT_EQ(zip_close(archive), 0);
-        return file;
-    }
+    using Item = ZipItem;
+    static Path Archive(const std::vector<Item>& items) { return WriteZip(Files::DataFolder() / "outside.zip", items); }
     const Path target = folder / "target";
 };
 
@@ -60,6 +45,31 @@ TEST_F(ZipTest, EntriesStayInTheirFolder) {
     }
     EXPECT_EQ(Zip::Extract(Archive({{"a\\b.txt", "x"}}), target), ZipResult::Done);
     EXPECT_EQ(Files::ReadText(target / "a/b.txt"), "x");
+}
+
+TEST_F(ZipTest, TheCallerChoosesEntriesAndTheirNames) {
+    const Path archive = Archive({{"../evil", "x"},
+                                  {"pack\\a", "1"},
+                                  {"pack/sub/b", "2"},
+                                  {"pack/", ""},
+                                  {"pack/link", "/etc", S_IFLNK | 0777}});
+    const ZipChoice choose = [](const std::vector<std::string>& names) {
+        std::vector<std::string> places;
+        for (const std::string& name : names)
+            places.push_back(name.starts_with("pack/") ? ReplaceAll(name.substr(5), "/", "-") : "");
+        return places;
+    };
+    ASSERT_EQ(Zip::Extract(archive, target, {}, {}, choose), ZipResult::Done);
+    EXPECT_EQ(Files::ReadText(target / "a"), "1");
+    EXPECT_EQ(Files::ReadText(target / "sub-b"), "2");
+    EXPECT_EQ(Files::ReadText(target / "link"), "/etc");
+    EXPECT_FALSE(fs::is_symlink(target / "link"));
+    EXPECT_EQ(Files::List(target).size(), 3u);
+
+    Files::DeleteFolder(target);
+    const ZipChoice outside = [](const auto& names) { return std::vector<std::string>(names.size(), "../out"); };
+    EXPECT_EQ(Zip::Extract(archive, target, {}, {}, outside), ZipResult::UnsafeName);
+    EXPECT_FALSE(fs::exists(folder / "out"));
 }
 
 TEST_F(ZipTest, RealSizesCount) {

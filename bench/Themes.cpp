@@ -1,0 +1,90 @@
+// What reading the catalogue of packs costs the frame in which it happens: 200 packs of 20 sounds, each with a picture.
+// The floor only reads the manifests and asks for the size of each file they name.
+#include <benchmark/benchmark.h>
+#include <fstream>
+#include <unistd.h>
+
+#include "audio/WavCodec.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Pixels.h"
+#include "themes/FolderThemeSource.h"
+#include "themes/ThemeCatalog.h"
+#include "themes/ThemeManifest.h"
+
+namespace tovrik {
+namespace {
+
+constexpr int Packs = 200, Sounds = 20;
+
+struct Library {
+    LogCapture log;
+    const Path folder = std::filesystem::temp_directory_path() / ("tovrik-bench-" + std::to_string(getpid()));
+
+    Library() {
+        const ByteList sound = WavCodec::Encode(AudioSamples::Make(std::vector<float>(100, 0.5F), 22'050));
+        const ByteList picture = PictureCodec::EncodePng(Pixels(64, 64));
+        for (int i = 0; i < Packs; ++i) {
+            const std::string id = "pack" + std::to_string(i);
+            ThemeManifest manifest{.id = id, .name = id, .author = "Anna", .defaultImage = "pack.png"};
+            Write(folder / id / "pack.png", picture);
+            for (int s = 0; s < Sounds; ++s) {
+                const std::string name = "sound" + std::to_string(s);
+                Write(folder / id / (name + ".wav"), sound);
+                Write(folder / id / (name + ".png"), picture);
+                manifest.sounds.push_back(
+                    {.id = id + "_" + name, .file = name + ".wav", .name = name, .image = name + ".png"});
+            }
+            const std::string text = ToJsonText(manifest);
+            Write(folder / id / ThemeManifest::FileName, {text.begin(), text.end()});
+        }
+        ThemeCatalog::ResetState();
+        ThemeCatalog::AddSource(std::make_shared<FolderThemeSource>(folder.string()));
+    }
+    ~Library() {
+        ThemeCatalog::ResetState();
+        Files::DeleteFolder(folder);
+    }
+    static void Write(const Path& file, const ByteList& bytes) {
+        std::filesystem::create_directories(file.parent_path());
+        std::ofstream(file, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+    }
+};
+
+void ReadCatalogueFloor(benchmark::State& state) {
+    const Library library;
+    for (auto _ : state) {
+        std::uintmax_t bytes = 0;
+        for (const Path& pack : Files::Folders(library.folder)) {
+            const auto manifest = FromJsonText<ThemeManifest>(*Files::ReadText(pack / ThemeManifest::FileName));
+            for (const ThemeManifestSound& sound : manifest->sounds)
+                bytes += std::filesystem::file_size(pack / sound.file) + std::filesystem::file_size(pack / sound.image);
+        }
+        benchmark::DoNotOptimize(bytes);
+    }
+}
+BENCHMARK(ReadCatalogueFloor)->Unit(benchmark::kMillisecond);
+
+void ReadCatalogueFirst(benchmark::State& state) {
+    const Library library;
+    for (auto _ : state) {
+        ThemeCatalog::ResetState();
+        ThemeCatalog::AddSource(std::make_shared<FolderThemeSource>(library.folder.string()));
+        if (ThemeCatalog::Themes().size() != Packs) state.SkipWithError("packs are missing");
+    }
+}
+BENCHMARK(ReadCatalogueFirst)->Unit(benchmark::kMillisecond);
+
+void ReadCatalogueAfterAChange(benchmark::State& state) {
+    const Library library;
+    ThemeCatalog::Themes();
+    for (auto _ : state) {
+        ThemeCatalog::Invalidate();
+        if (ThemeCatalog::Themes().size() != Packs) state.SkipWithError("packs are missing");
+    }
+}
+BENCHMARK(ReadCatalogueAfterAChange)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace tovrik

@@ -1,0 +1,229 @@
+#include "themes/HttpWorkshopService.h"
+
+#include <algorithm>
+
+#include "backend/Api.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/scene/Objects.h"
+#include "themes/PackFolders.h"
+#include "themes/ThemeCatalog.h"
+
+namespace tovrik {
+
+struct CatalogPack {
+    std::string id, name, author, preview;
+    std::string archive;  // its file name under the base address; empty: the pack comes file by file
+    std::int32_t soundCount = 0;
+    std::int64_t size = 0;
+    std::int64_t updatedAt = 0;  // Unix seconds: the pack's version
+
+    template <class F> void Fields(F& f) {
+        f("id", id);
+        f("name", name);
+        f("author", author);
+        f("soundCount", soundCount);
+        f("size", size);
+        f("preview", preview);
+        f("updatedAt", updatedAt);
+        f("archive", archive);
+    }
+};
+
+struct CatalogPayload {
+    bool success = false;
+    std::string baseUrl;
+    std::optional<std::vector<CatalogPack>> packs;
+
+    template <class F> void Fields(F& f) {
+        f("success", success);
+        f("baseUrl", baseUrl);
+        f("packs", packs);
+    }
+};
+
+namespace {
+
+bool Contains(const std::string& text, const std::string& lowered) {
+    return ToLower(text).find(lowered) != std::string::npos;
+}
+
+}  // namespace
+
+void HttpWorkshopService::Install() {
+    if (WorkshopServices::Current()) return;
+    Node* home = world->scene->AddChild("[HttpWorkshop]");
+    home->SurviveSceneChange();
+    // The node owns the service, which takes itself out of the holder when it ends.
+    WorkshopServices::Set(WorkshopServiceRef(home->Add<HttpWorkshopService>(), [](IWorkshopService*) {}));
+}
+
+Path HttpWorkshopService::Root() { return Files::DataFolder() / "ServerThemes"; }
+
+bool HttpWorkshopService::IsItemId(std::string_view id) {
+    return !id.empty() && std::ranges::all_of(id, [](char digit) { return digit >= '0' && digit <= '9'; });
+}
+
+void HttpWorkshopService::Created() {
+    std::error_code unwritable;  // an install finds out
+    std::filesystem::create_directories(Root(), unwritable);
+    Files::FinishSwaps(Root());
+    for (const Path& folder : Files::Folders(Root()))
+        if (folder.native().ends_with(PackFolders::PartialSuffix)) PackFolders::Delete(folder, "[Themes]");
+    for (const Path& file : Files::List(Root()))
+        if (file.native().ends_with(PackFolders::PartialSuffix)) Files::Delete(file);
+    Rescan();
+}
+
+void HttpWorkshopService::Destroyed() {
+    if (WorkshopServices::Platform() == this) WorkshopServices::Set(nullptr);
+}
+
+bool HttpWorkshopService::Rescan() {
+    std::vector<std::string> found = PackFolders::Installed(Root(), IsItemId);
+    const bool hasChanged = found != installedFolders;
+    installedFolders = std::move(found);
+    return hasChanged;
+}
+
+void HttpWorkshopService::Refresh() {
+    if (!Rescan()) return;
+    ThemeCatalog::Invalidate();
+    InstalledChanged.Raise();
+}
+
+bool HttpWorkshopService::IsInstalled(const std::string& itemId) {
+    return IsItemId(itemId) && PackFolders::IsPack(Root() / itemId);
+}
+
+void HttpWorkshopService::Unsubscribe(const std::string& itemId, std::function<void(bool)> completed) {
+    bool isDeleted = false;
+    if (IsItemId(itemId)) {
+        // Else a running update would bring the pack back.
+        if (const auto running = progress.extract(itemId)) running.mapped()->isWanted = false;
+        isDeleted = PackFolders::Delete(Root() / itemId, "[Themes]");
+        Refresh();
+    }
+    if (completed) completed(isDeleted);
+}
+
+// The catalogue
+
+Routine<> HttpWorkshopService::EnsureCatalog() {
+    if (catalog && catalogFetchedAt.IsWithin(CatalogTtlSeconds)) co_return;
+    if (!catalogLoading) {
+        catalogLoading = true;
+        Start(LoadCatalog());
+    }
+    co_await Until([this, reads = catalogReads] { return catalogReads != reads; });
+}
+
+Routine<> HttpWorkshopService::LoadCatalog() {
+    const ApiAnswer answer =
+        co_await CallApi({.operation = std::string(CatalogOperation), .timeoutSeconds = CatalogTimeoutSeconds});
+    if (answer.IsSuccess()) {
+        std::string unreadable;
+        const auto payload = answer.Read<CatalogPayload>(&unreadable);
+        if (payload && payload->success && payload->packs && !TakeCatalog(*payload)) unreadable = "pack sans id";
+        if (!unreadable.empty()) Log::Warning("[Themes] Catalogue illisible : " + unreadable);
+    } else {
+        Log::Warning("[Themes] Catalogue injoignable : " + answer.error);
+    }
+    catalogLoading = false;
+    ++catalogReads;
+}
+
+// False when a pack can't be taken: those before it stay.
+bool HttpWorkshopService::TakeCatalog(const CatalogPayload& payload) {
+    catalog.emplace();
+    catalogBaseUrl = payload.baseUrl;
+    catalogFetchedAt = Moment::Now();
+    archives.clear();
+    for (const CatalogPack& pack : *payload.packs) {
+        if (pack.id.empty()) return false;
+        const auto stamp = static_cast<std::uint32_t>(pack.updatedAt);
+        catalog->push_back({.id = pack.id,
+                            .title = pack.name.empty() ? pack.id : pack.name,
+                            .author = pack.author,
+                            .sizeBytes = pack.size,
+                            .soundCount = pack.soundCount,
+                            .installed = IsInstalled(pack.id),
+                            .previewUrl = pack.preview,
+                            .publishedAt = stamp,
+                            .updatedAt = stamp});
+        archives[pack.id] = pack.archive;
+    }
+    Log::Info(Format("[Themes] Catalogue du serveur : {0} pack(s).", catalog->size()));
+    return true;
+}
+
+const WorkshopEntry* HttpWorkshopService::FindEntry(const std::string& id) const {
+    if (!catalog) return nullptr;
+    const auto found = std::ranges::find(*catalog, id, &WorkshopEntry::id);
+    return found == catalog->end() ? nullptr : &*found;
+}
+
+void HttpWorkshopService::Browse(const std::string& search, WorkshopSort /*sort*/, int page,
+                                 std::function<void(const WorkshopPage&)> completed) {
+    Start(BrowseRoutine(search, page, std::move(completed)));
+}
+
+Routine<> HttpWorkshopService::BrowseRoutine(std::string search, int page,
+                                             std::function<void(const WorkshopPage&)> completed) {
+    co_await EnsureCatalog();
+    const std::string wanted = ToLower(Trim(search));
+    std::vector<WorkshopEntry> matching;
+    if (catalog) {
+        std::ranges::copy_if(*catalog, std::back_inserter(matching), [&](const WorkshopEntry& entry) {
+            return Contains(entry.title, wanted) || Contains(entry.author, wanted);
+        });
+    }
+    std::ranges::stable_sort(matching, std::ranges::greater{}, &WorkshopEntry::updatedAt);
+    const std::size_t number = page < 1 ? 1 : static_cast<std::size_t>(page), total = matching.size();
+    const std::size_t first = std::min(total, (number - 1) * WorkshopPage::Size);
+    const std::size_t end = std::min(total, first + WorkshopPage::Size);
+    std::vector<WorkshopEntry> shown(matching.begin() + static_cast<std::ptrdiff_t>(first),
+                                     matching.begin() + static_cast<std::ptrdiff_t>(end));
+    for (WorkshopEntry& entry : shown) entry.installed = IsInstalled(entry.id);
+    if (completed) completed({std::move(shown), static_cast<int>(total), static_cast<int>(number)});
+}
+
+void HttpWorkshopService::BrowseItems(const std::vector<std::string>& itemIds, EntriesCallback completed) {
+    Start(BrowseItemsRoutine(itemIds, std::move(completed)));
+}
+
+Routine<> HttpWorkshopService::BrowseItemsRoutine(std::vector<std::string> itemIds, EntriesCallback completed) {
+    co_await EnsureCatalog();
+    std::vector<WorkshopEntry> entries;
+    for (const std::string& id : itemIds) {
+        const WorkshopEntry* known = FindEntry(id);
+        if (!known) continue;
+        entries.push_back(*known);
+        entries.back().installed = IsInstalled(id);
+    }
+    if (completed) completed(entries);
+}
+
+// What phones don't have
+
+void HttpWorkshopService::Publish(const WorkshopPublishRequest& /*request*/,
+                                  std::function<void(const WorkshopPublishResult&)> completed) {
+    if (completed) completed({.message = "La publication de packs n'existe que sur PC."});
+}
+
+void HttpWorkshopService::BrowseMine(EntriesCallback completed) {
+    if (completed) completed({});
+}
+
+void HttpWorkshopService::BrowseCreators(std::function<void(const std::vector<WorkshopCreator>&)> completed) {
+    if (completed) completed({});
+}
+
+void HttpWorkshopService::BrowseByCreator(std::uint64_t /*creatorId*/, EntriesCallback completed) {
+    if (completed) completed({});
+}
+
+std::string HttpWorkshopService::CreatorName(std::uint64_t /*creatorId*/) { return {}; }
+
+}  // namespace tovrik
