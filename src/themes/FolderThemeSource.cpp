@@ -1,7 +1,8 @@
 #include "themes/FolderThemeSource.h"
 
 #include <algorithm>
-#include <map>
+#include <sys/stat.h>
+#include <unordered_map>
 
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
@@ -14,9 +15,57 @@ namespace tovrik {
 namespace {
 
 // By full path and write time: a file replaced on disk is read anew, one that several packs share is held once.
-std::map<std::string, std::weak_ptr<const SharedPicture>>& Sprites() {
-    static std::map<std::string, std::weak_ptr<const SharedPicture>> sprites;
+std::unordered_map<std::string, std::weak_ptr<const SharedPicture>>& Sprites() {
+    static std::unordered_map<std::string, std::weak_ptr<const SharedPicture>> sprites;
     return sprites;
+}
+
+// The facts of a file that a manifest may name, or none.
+std::optional<struct stat> Resolve(const Path& folder, const std::string& relativePath,
+                                   std::span<const std::string_view> allowedExtensions, std::uint64_t maxBytes,
+                                   Path& resolved) {
+    if (IsBlank(relativePath)) return std::nullopt;
+    if (Path(relativePath).is_absolute()) {
+        Log::Warning("[Contenu] Chemin absolu refuse dans un manifeste : '" + relativePath + "'.");
+        return std::nullopt;
+    }
+    if (relativePath.find('\0') != std::string::npos) {
+        Log::Warning("[Contenu] Chemin illisible '" + ReplaceAll(relativePath, std::string_view("\0", 1), "?") +
+                     "' : caractere nul");
+        return std::nullopt;
+    }
+    // Only a name with folders in it, or a link, can lead out of the pack. A catalogue asks for thousands of plain
+    // names.
+    const bool isPlainName = relativePath.find('/') == std::string::npos && relativePath != "." && relativePath != "..";
+    const Path file = isPlainName ? folder / relativePath : (folder / relativePath).lexically_normal();
+    struct stat facts{};
+    bool exists = lstat(file.c_str(), &facts) == 0;
+    const bool mayLeave = !isPlainName || (exists && S_ISLNK(facts.st_mode));
+    if (mayLeave && !Files::IsInside(file, folder)) {
+        Log::Warning("[Contenu] Chemin hors du pack refuse : '" + relativePath + "'.");
+        return std::nullopt;
+    }
+    const std::string extension = file.extension().string();
+    if (std::ranges::none_of(allowedExtensions, [&](auto allowed) { return EqualsIgnoreCase(extension, allowed); })) {
+        Log::Warning("[Contenu] Extension refusee pour '" + relativePath +
+                     "' (attendu : " + Join({allowedExtensions.begin(), allowedExtensions.end()}, ", ") + ").");
+        return std::nullopt;
+    }
+    if (mayLeave) exists = stat(file.c_str(), &facts) == 0;
+    if (!exists) return std::nullopt;
+    if (!S_ISREG(facts.st_mode)) {
+        Log::Warning("[Contenu] Fichier illisible '" + relativePath + "' : pas un fichier");
+        return std::nullopt;
+    }
+    if (const auto size = static_cast<std::uint64_t>(facts.st_size); size > maxBytes) {
+        Log::Warning("[Contenu] Fichier trop gros refuse : '" + relativePath + "' " +
+                     Format("({0} Mo > {1} Mo).", size >> 20, maxBytes >> 20));
+        return std::nullopt;
+    }
+    std::error_code failure;
+    resolved = mayLeave ? std::filesystem::weakly_canonical(file, failure) : std::filesystem::absolute(file, failure);
+    if (failure) resolved = file;
+    return facts;
 }
 
 SoundThemeRef Build(const Path& folder, const ThemeManifest& manifest) {
@@ -67,7 +116,8 @@ SoundThemeRef FolderThemeSource::LoadTheme(const Path& folder) {
     if (!std::filesystem::exists(file, failure)) return nullptr;
     std::string error = "lecture impossible";
     std::optional<ThemeManifest> manifest;
-    if (const auto text = Files::ReadText(file)) manifest = FromJsonText<ThemeManifest>(*text, &error);
+    if (const auto text = Files::ReadText(file, ThemeManifest::MaxBytes))
+        manifest = FromJsonText<ThemeManifest>(*text, &error);
     if (!manifest) {
         Log::Warning("[Contenu] Manifeste illisible dans '" + folder.string() + "' : " + error);
         return nullptr;
@@ -87,51 +137,15 @@ SoundThemeRef FolderThemeSource::LoadTheme(const Path& folder) {
 bool FolderThemeSource::TryResolve(const Path& folder, const std::string& relativePath,
                                    std::span<const std::string_view> allowedExtensions, std::uint64_t maxBytes,
                                    Path& resolved) {
-    if (IsBlank(relativePath)) return false;
-    if (Path(relativePath).is_absolute()) {
-        Log::Warning("[Contenu] Chemin absolu refuse dans un manifeste : '" + relativePath + "'.");
-        return false;
-    }
-    if (relativePath.find('\0') != std::string::npos) {
-        Log::Warning("[Contenu] Chemin illisible '" + ReplaceAll(relativePath, std::string_view("\0", 1), "?") +
-                     "' : caractere nul");
-        return false;
-    }
-    const Path file = (folder / relativePath).lexically_normal();
-    if (!Files::IsInside(file, folder)) {
-        Log::Warning("[Contenu] Chemin hors du pack refuse : '" + relativePath + "'.");
-        return false;
-    }
-    const std::string extension = file.extension().string();
-    if (std::ranges::none_of(allowedExtensions, [&](auto allowed) { return EqualsIgnoreCase(extension, allowed); })) {
-        Log::Warning("[Contenu] Extension refusee pour '" + relativePath +
-                     "' (attendu : " + Join({allowedExtensions.begin(), allowedExtensions.end()}, ", ") + ").");
-        return false;
-    }
-    std::error_code failure;
-    const auto status = std::filesystem::status(file, failure);
-    if (!std::filesystem::exists(status)) return false;
-    const std::uint64_t size = std::filesystem::is_regular_file(status) ? std::filesystem::file_size(file, failure) : 0;
-    if (failure || !std::filesystem::is_regular_file(status)) {
-        Log::Warning("[Contenu] Fichier illisible '" + relativePath +
-                     "' : " + (failure ? failure.message() : "pas un fichier"));
-        return false;
-    }
-    if (size > maxBytes) {
-        Log::Warning("[Contenu] Fichier trop gros refuse : '" + relativePath + "' " +
-                     Format("({0} Mo > {1} Mo).", size >> 20, maxBytes >> 20));
-        return false;
-    }
-    resolved = std::filesystem::weakly_canonical(file, failure);
-    if (failure) resolved = file.lexically_normal();
-    return true;
+    return Resolve(folder, relativePath, allowedExtensions, maxBytes, resolved).has_value();
 }
 
 SharedPictureRef FolderThemeSource::LoadSprite(const Path& folder, const std::string& relativePath) {
     Path file;
-    if (!TryResolve(folder, relativePath, ImageExtensions, MaxImageBytes, file)) return nullptr;
-    const auto written = Files::WriteTime(file);
-    const std::string key = written ? file.string() + "|" + std::to_string(written->ticks) : "";
+    const auto facts = Resolve(folder, relativePath, ImageExtensions, MaxImageBytes, file);
+    if (!facts) return nullptr;
+    const std::string key =
+        file.native() + "|" + std::to_string(facts->st_mtim.tv_sec) + "." + std::to_string(facts->st_mtim.tv_nsec);
     auto& sprites = Sprites();
     if (const auto known = sprites.find(key); known != sprites.end()) {
         if (SharedPictureRef picture = known->second.lock()) return picture;
@@ -143,7 +157,7 @@ SharedPictureRef FolderThemeSource::LoadSprite(const Path& folder, const std::st
         return nullptr;
     }
     SharedPictureRef picture = SharedPicture::FromBytes(*std::move(bytes));
-    if (picture && written) sprites[key] = picture;
+    if (picture) sprites[key] = picture;
     return picture;
 }
 

@@ -55,8 +55,7 @@ void HttpWorkshopService::Install() {
     if (WorkshopServices::Current()) return;
     Node* home = world->scene->AddChild("[HttpWorkshop]");
     home->SurviveSceneChange();
-    // The node owns the service, which takes itself out of the holder when it ends.
-    WorkshopServices::Set(WorkshopServiceRef(home->Add<HttpWorkshopService>(), [](IWorkshopService*) {}));
+    WorkshopServices::Set(home->Add<HttpWorkshopService>());
 }
 
 Path HttpWorkshopService::Root() { return Files::DataFolder() / "ServerThemes"; }
@@ -74,10 +73,6 @@ void HttpWorkshopService::Created() {
     for (const Path& file : Files::List(Root()))
         if (file.native().ends_with(PackFolders::PartialSuffix)) Files::Delete(file);
     Rescan();
-}
-
-void HttpWorkshopService::Destroyed() {
-    if (WorkshopServices::Platform() == this) WorkshopServices::Set(nullptr);
 }
 
 bool HttpWorkshopService::Rescan() {

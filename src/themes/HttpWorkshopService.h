@@ -70,7 +70,6 @@ private:
     using ArrivalRef = std::shared_ptr<Arrival>;
 
     void Created() override;
-    void Destroyed() override;
     bool Rescan();
 
     Routine<> EnsureCatalog();

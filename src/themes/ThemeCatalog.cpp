@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -14,6 +15,7 @@ namespace {
 
 std::vector<std::shared_ptr<IThemeSource>> sources;
 std::optional<std::vector<SoundThemeRef>> cache;
+bool isStale = false;  // the old packs stay until the new ones are read, and with them the pictures that both have
 
 std::string BuildMixName(const std::vector<SoundThemeRef>& themes) {
     std::vector<std::string> names;
@@ -32,25 +34,25 @@ void ThemeCatalog::AddSource(std::shared_ptr<IThemeSource> source) {
     Invalidate();
 }
 
-void ThemeCatalog::Invalidate() { cache.reset(); }
+void ThemeCatalog::Invalidate() { isStale = true; }
 
 const std::vector<SoundThemeRef>& ThemeCatalog::Themes() {
-    if (cache) return *cache;
+    if (cache && !isStale) return *cache;
     if (sources.empty()) {  // in this order: the first pack of an id wins
         sources.push_back(std::make_shared<BuiltInThemeSource>(BuiltInFolder));
         sources.push_back(std::make_shared<WorkshopThemeSource>());
         sources.push_back(std::make_shared<FolderThemeSource>(UserThemesFolder().string()));
     }
     std::vector<SoundThemeRef> merged;
+    std::set<std::string> ids;
     for (const auto& source : std::vector(sources)) {
         for (const SoundThemeRef& theme : source->Load()) {
-            if (!theme || theme->Count() == 0) continue;
-            if (std::ranges::any_of(merged, [&](const auto& known) { return known->Id() == theme->Id(); })) continue;
-            merged.push_back(theme);
+            if (theme && theme->Count() > 0 && ids.insert(theme->Id()).second) merged.push_back(theme);
         }
     }
     std::ranges::sort(merged, OrdinalLess{}, [](const auto& theme) -> const std::string& { return theme->Id(); });
     cache = std::move(merged);
+    isStale = false;
     return *cache;
 }
 
