@@ -2,9 +2,9 @@
 // beside the same frames with nothing to do. Only the main thread's own time counts.
 #include <benchmark/benchmark.h>
 #include <chrono>
-#include <ctime>
 #include <thread>
 
+#include "Measure.h"
 #include "backend/Leaderboard.h"
 #include "backend/MobileAccount.h"
 #include "backend/TovrikBackend.h"
@@ -16,12 +16,6 @@
 
 namespace tovrik {
 namespace {
-
-double ThreadSeconds() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
 
 struct Launch {
     BackendServer server;
@@ -75,7 +69,7 @@ void AskForEverything() {
     }
 }
 
-void Measure(benchmark::State& state, void (*work)()) {
+void MeasureLaunch(benchmark::State& state, void (*work)()) {
     Launch launch;
     launch.FramesUntilAnswered();
     for (auto _ : state) {
@@ -88,11 +82,11 @@ void Measure(benchmark::State& state, void (*work)()) {
 }
 
 void LongestFrameFloor(benchmark::State& state) {
-    Measure(state, [] {});
+    MeasureLaunch(state, [] {});
 }
 BENCHMARK(LongestFrameFloor)->UseManualTime()->Iterations(100)->Unit(benchmark::kMicrosecond);
 
-void LongestFrameOfABusyLaunch(benchmark::State& state) { Measure(state, AskForEverything); }
+void LongestFrameOfABusyLaunch(benchmark::State& state) { MeasureLaunch(state, AskForEverything); }
 BENCHMARK(LongestFrameOfABusyLaunch)->UseManualTime()->Iterations(100)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -6,6 +6,7 @@
 namespace tovrik {
 
 std::int64_t AllocationsSoFar();
+double ThreadSeconds();  // that this thread has worked, waits left out
 
 template <class Work> void Measure(benchmark::State& state, Work work) {
     work();  // buffers that stay are made here

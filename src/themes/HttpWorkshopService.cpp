@@ -131,25 +131,25 @@ Routine<> HttpWorkshopService::LoadCatalog() {
 
 // False when a pack can't be taken: those before it stay.
 bool HttpWorkshopService::TakeCatalog(const CatalogPayload& payload) {
-    catalog.emplace();
+    std::vector<WorkshopEntry>& entries = catalog.emplace();
     catalogBaseUrl = payload.baseUrl;
     catalogFetchedAt = Moment::Now();
     archives.clear();
     for (const CatalogPack& pack : *payload.packs) {
         if (pack.id.empty()) return false;
         const auto stamp = static_cast<std::uint32_t>(pack.updatedAt);
-        catalog->push_back({.id = pack.id,
-                            .title = pack.name.empty() ? pack.id : pack.name,
-                            .author = pack.author,
-                            .sizeBytes = pack.size,
-                            .soundCount = pack.soundCount,
-                            .installed = IsInstalled(pack.id),
-                            .previewUrl = pack.preview,
-                            .publishedAt = stamp,
-                            .updatedAt = stamp});
+        entries.push_back({.id = pack.id,
+                           .title = pack.name.empty() ? pack.id : pack.name,
+                           .author = pack.author,
+                           .sizeBytes = pack.size,
+                           .soundCount = pack.soundCount,
+                           .installed = IsInstalled(pack.id),
+                           .previewUrl = pack.preview,
+                           .publishedAt = stamp,
+                           .updatedAt = stamp});
         archives[pack.id] = pack.archive;
     }
-    Log::Info(Format("[Themes] Catalogue du serveur : {0} pack(s).", catalog->size()));
+    Log::Info(Format("[Themes] Catalogue du serveur : {0} pack(s).", entries.size()));
     return true;
 }
 

@@ -24,7 +24,7 @@ std::map<std::string, std::int64_t>& ThemeArrivalMemory::Load() {
 
 void ThemeArrivalMemory::Save() {
     std::vector<std::string> lines;
-    for (const auto& [id, time] : *arrivals) lines.push_back(id + Stamp + std::to_string(time));
+    for (const auto& [id, time] : Load()) lines.push_back(id + Stamp + std::to_string(time));
     Settings::SetText(Key, Join(lines, std::string(1, Separator)));
     Settings::Save();
 }

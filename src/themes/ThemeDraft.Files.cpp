@@ -3,6 +3,7 @@
 
 #include "audio/AudioSampleUtils.h"
 #include "audio/WavCodec.h"
+#include "engine/base/Format.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -36,7 +37,7 @@ void ReadPicture(const Path& folder, const std::string& relativePath, ByteList& 
     auto content = Files::Read(file);
     if (!content) return;
     bytes = *std::move(content);
-    extension = file.extension();
+    extension = Path(relativePath).extension();  // as written
 }
 
 }  // namespace
@@ -45,7 +46,7 @@ std::string ThemeDraft::UniqueFileName(std::set<std::string>& used, const std::s
                                        const std::string& extension) {
     const std::string base = stem.empty() ? "son" : stem;
     std::string name = base + extension;
-    for (int n = 2; !used.insert(name).second; ++n) name = base + "_" + std::to_string(n) + extension;
+    for (int n = 2; !used.insert(name).second; ++n) name = Format("{0}_{1}{2}", base, n, extension);
     return name;
 }
 
@@ -55,7 +56,8 @@ std::optional<Path> ThemeDraft::Save(const Path& root, std::string* error) {
     if (id.empty() || Files::SafeName(id) != id) {
         failure = "identifiant de pack inutilisable : '" + id + "'";
     } else {
-        const Path staged = Files::NewTemporaryFolder(), folder = root / id;
+        const Path staged = Files::NewTemporaryFolder();
+        Path folder = root / id;
         failure = WriteInto(staged, id);
         if (failure.empty() && Files::Swap(staged, folder, &failure)) {
             savedIds[OwnSlug()] = id;
@@ -89,7 +91,7 @@ std::string ThemeDraft::WriteInto(const Path& folder, const std::string& id) con
         if (!kept || kept->IsEmpty()) continue;
         const std::string stem = Slug(sound->displayName);
         ThemeManifestSound& entry = manifest.sounds.emplace_back();
-        entry.id = id + "_" + stem;
+        entry.id = Format("{0}_{1}", id, stem);
         entry.file = write(UniqueFileName(used, stem, ".wav"), WavCodec::Encode(kept));
         entry.name = sound->displayName;
         entry.difficulty = sound->difficulty;

@@ -19,6 +19,8 @@
 #include "tests/FakeMatchState.h"
 #include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
+#include "themes/HttpWorkshopService.h"
+#include "themes/ThemeCatalog.h"
 
 namespace tovrik {
 
@@ -68,6 +70,16 @@ TEST_F(ProgramStart, EverySceneCanBeReached) {
         waitFor(name);
     }
     for (const LogCapture::Entry& entry : log.Entries()) EXPECT_NE(entry.level, LogLevel::Error) << entry.text;
+}
+
+TEST_F(ProgramStart, DownloadedPacksCanBePlayedAtOnce) {
+    const Path pack = HttpWorkshopService::Root() / "7";
+    Files::Replace(pack / "theme.json", R"({"id":"p","author":"Zoe","sounds":[{"id":"s","file":"a.wav"}]})");
+    Files::Replace(pack / "a.wav", "RIFF");
+    World world;
+    Interface screen;
+    Launch::Run();
+    EXPECT_TRUE(ThemeCatalog::Find("p"));
 }
 
 TEST_F(ProgramStart, ASecondStartRemembersThePlayer) {

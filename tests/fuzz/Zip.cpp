@@ -1,10 +1,11 @@
-// Any file as a zip archive: nothing lands outside its folder, nothing is larger than allowed, a failure leaves
-// nothing.
+// Any file as a zip archive, or as a downloaded pack: nothing lands outside its folder, nothing is larger than allowed,
+// a failure leaves nothing.
 #include <unistd.h>
 
 #include "engine/base/Files.h"
 #include "services/backend/PackArchive.h"
 #include "tests/fuzz/Fuzz.h"
+#include "themes/HttpWorkshopService.h"
 
 namespace tovrik {
 
@@ -26,6 +27,14 @@ void Try(std::span<const std::uint8_t> input) {
         if (!isOurs && item.is_regular_file()) bytes += item.file_size();
     }
     Demand(bytes <= limits.maxBytes, "real sizes count");
+    const Path pack = place / "pack";
+    if (HttpWorkshopService::ExtractPack(archive, pack, limits.maxBytes).empty())
+        Demand(fs::exists(pack / "theme.json"), "a pack has a manifest");
+    for (const auto& item : fs::directory_iterator(place))
+        Demand(item.path() == archive || item.path() == place / "a" || item.path() == pack, "nothing lands beside it");
+    if (fs::exists(pack))
+        for (const auto& item : fs::directory_iterator(pack))
+            Demand(item.is_regular_file() && !item.is_symlink(), "a pack is made of plain files");
     fs::remove_all(place);
 
     standin::ReadPackArchive(AsText(input));

@@ -92,6 +92,20 @@ TEST_F(PackFolders, BrokenManifestsAreSkippedWithAReason) {
     EXPECT_EQ(full.Validate(), std::vector<std::string>{"Trop de sons (513 > 512)."});
 }
 
+TEST_F(PackFolders, AnUnusablePictureIsAbsent) {
+    const Path folder = Write("p", R"({"id":"p","defaultImage":"huge.png","sounds":[
+        {"id":"a","file":"a.wav","image":"fine.png"},{"id":"b","file":"a.wav","image":"none.png"}]})");
+    ByteList picture = PictureCodec::EncodePng(Pixels(2, 2));
+    Files::Replace(folder / "fine.png", picture);
+    picture[16] = picture[20] = 0x7F;  // 2,130,706,434 pixels wide and high, it says
+    Files::Replace(folder / "huge.png", picture);
+    const SoundThemeRef pack = FolderThemeSource::LoadTheme(folder);
+    ASSERT_TRUE(pack);
+    EXPECT_FALSE(pack->DefaultSoundImage());
+    EXPECT_TRUE(pack->Sounds()[0]->Image());
+    EXPECT_FALSE(pack->Sounds()[1]->Image());
+}
+
 TEST_F(PackFolders, ASoundOfAnImpossibleRateIsUnreadable) {
     for (const auto& [rate, isReadable] : {std::pair(1, false), {16'000, true}}) {
         const Path file = root / (std::to_string(rate) + ".wav");
@@ -116,6 +130,12 @@ TEST_F(PackFolders, TheCatalogueMergesAndMixes) {
     EXPECT_EQ(ThemeCatalog::BuildMix({"d", "x", "b", "a", "c"})->FallbackDisplayName(), "d, b, a +1");
     EXPECT_FALSE(ThemeCatalog::BuildMix({"x"}));
     EXPECT_EQ(ThemeCatalog::MissingAmong({"x", "a", "x"}), (std::vector<std::string>{"x", "x"}));
+
+    const SoundThemeRef played = ThemeCatalog::Find("a");
+    Files::DeleteFolder(root / "folder-a");
+    ThemeCatalog::Invalidate();
+    EXPECT_FALSE(ThemeCatalog::Find("a"));
+    EXPECT_EQ(played->Count(), 1) << "a game goes on with what it has";
 }
 
 }  // namespace tovrik

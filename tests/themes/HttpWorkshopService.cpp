@@ -1,5 +1,8 @@
 #include "themes/HttpWorkshopService.h"
 
+#include <csignal>
+#include <sys/resource.h>
+
 #include "tests/ZipFile.h"
 #include "tests/backend/BackendFixture.h"
 #include "themes/MobilePackSync.h"
@@ -208,17 +211,38 @@ TEST_F(WorkshopTest, AFailedInstallSaysWhyAndLeavesTheOldPack) {
         EXPECT_EQ(Left(), std::vector<std::string>{"7"}) << c.reason;
         EXPECT_EQ(FirstSound("p"), "old");
     }
-    Frame(301);
-    Publish("7", 2);
-    served = {{"7/theme.json", Manifest("p", "new")}, {"7/a.wav", "RIFF"}};
-    const Path blocked = root / "7.part";  // a folder can't be made where nothing may be written
-    std::filesystem::permissions(root, std::filesystem::perms::owner_read | std::filesystem::perms::owner_exec);
-    if (access(root.c_str(), W_OK) != 0) {
-        Install("7");
-        EXPECT_TRUE(log.Has("[Themes] Pack 7 non installe : installation : Permission denied."));
+}
+
+// Nothing larger can be written while one lives.
+struct FullDisk {
+    explicit FullDisk(rlim_t bytes) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before);
+        const rlimit small{bytes, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
     }
-    std::filesystem::permissions(root, std::filesystem::perms::owner_all);
-    EXPECT_FALSE(std::filesystem::exists(blocked));
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+    rlimit before{};
+};
+
+TEST_F(WorkshopTest, AFullDiskEndsTheInstall) {
+    {
+        const FullDisk disk(4'000);
+        Install("3100000001");
+    }
+    EXPECT_TRUE(log.Has(".wav : the file could not be written."));
+    const std::string archive = *Files::ReadText(
+        WriteZip(folder / "a.zip", {{"theme.json", Manifest("p")}, {"a.wav", std::string(9'999, 'x')}}));
+    ASSERT_LT(archive.size(), 4'000u);
+    Frame(301);
+    Publish("7", 2, "7.zip");
+    served = {{"7.zip", archive}};
+    {
+        const FullDisk disk(4'000);
+        Install("7");
+    }
+    EXPECT_TRUE(log.Has("[Themes] Pack 7 non installe : decompression : ecriture impossible."));
+    EXPECT_TRUE(Left().empty());
 }
 
 TEST_F(WorkshopTest, UpdatesShowAtOnceAndCarryTheStampOfTheirBeginning) {

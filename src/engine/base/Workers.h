@@ -40,7 +40,8 @@ public:
     bool IsDone() const { return state && state->isDone.load(std::memory_order_acquire); }
     bool HasFailed() const { return IsDone() && !state->value; }
     const std::string& Failure() const { return state->failure; }
-    T Take() { return std::move(*state->value); }  // once, when done and not failed
+    // Once, when done and not failed.
+    T Take() { return std::move(*state->value); }  // NOLINT(bugprone-unchecked-optional-access)
 
 private:
     struct State {
