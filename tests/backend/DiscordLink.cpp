@@ -107,6 +107,9 @@ TEST_F(DiscordLinkTest, OnlySafeWebPagesAreOpened) {
     Discord().Login();
     Settle();
     EXPECT_EQ(Discord().StatusKey(), "discord.loginFailed") << "no browser came up";
+    DiscordReward::MarkLoggedIn("d1", "Anna");
+    Discord().OpenServer();
+    EXPECT_EQ(Discord().StatusKey(), "discord.notOpened");
 }
 
 TEST_F(DiscordLinkTest, AnAnswerOfBeforeBringsNoLinkBack) {
