@@ -100,6 +100,9 @@ TEST_F(SceneTest, SubscriptionsOfAComponentEndWithItsState) {
     struct Listener : Component {
         void Created() override {
             OnUntilDestroyed(event, [] { SceneTest::trace += "always "; });
+            On(event, [] { SceneTest::trace += "on "; });
+            event.Raise();
+            SceneTest::trace += "then ";
         }
         void Enabled() override {
             On(event, [] { SceneTest::trace += "enabled "; });
@@ -107,7 +110,7 @@ TEST_F(SceneTest, SubscriptionsOfAComponentEndWithItsState) {
     };
     auto* listener = New()->Add<Listener>();
     event.Raise();
-    EXPECT_EQ(TakeTrace(), "always enabled ");
+    EXPECT_EQ(TakeTrace(), "always on then always on enabled ");
     listener->node->SetActive(false);
     event.Raise();
     EXPECT_EQ(TakeTrace(), "always ");
@@ -115,7 +118,7 @@ TEST_F(SceneTest, SubscriptionsOfAComponentEndWithItsState) {
     EXPECT_TRUE(log.Has("Listener: On works while enabled only"));
     listener->node->SetActive(true);
     event.Raise();
-    EXPECT_EQ(TakeTrace(), "always enabled ");
+    EXPECT_EQ(TakeTrace(), "always on enabled ");
     listener->node->Destroy();
     event.Raise();
     EXPECT_EQ(trace, "");
