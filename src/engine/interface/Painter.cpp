@@ -134,12 +134,12 @@ void Painter::Emit(const Ink& ink, const Cut& shape, Colour colour) {
 }
 
 // ---- Clipping areas ----
-Painter::ClipState Painter::Clip(const Box& box, float radius, Vec2 fade) {
+Painter::ClipState Painter::Clip(const Box& box, float radius, const Margins& fade) {
     ClipState former{clip, edges.size()};
     Box around = axes.Around(box);
     clip = clip.And(around);
     bool isUpright = (axes.x.y == 0 && axes.y.x == 0) || (axes.x.x == 0 && axes.y.y == 0);
-    if (isUpright && radius <= 0 && fade == Vec2{}) return former;
+    if (isUpright && radius <= 0 && fade == Margins()) return former;
 
     // Sides that are hard but not upright fade over one pixel, so that they look smooth.
     float scale = std::sqrt(std::abs(axes.x.x * axes.y.y - axes.x.y * axes.y.x));
@@ -152,9 +152,10 @@ Painter::ClipState Painter::Clip(const Box& box, float radius, Vec2 fade) {
         if (normal.x * (middle.x - at.x) + normal.y * (middle.y - at.y) < 0) normal = normal * -1;
         edges.push_back({normal, normal.x * at.x + normal.y * at.y, std::max(softness * scale, pixel)});
     };
-    for (Vec2 side : {Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, -1}, Vec2{0, 1}})
-        if (!isUpright || fade[side.x == 0] > 0)
-            add(box.At({(side.x + 1) / 2, (side.y + 1) / 2}), side, fade[side.x == 0]);
+    const std::pair<Vec2, float> sides[] = {
+        {{-1, 0}, fade.left}, {{1, 0}, fade.right}, {{0, -1}, fade.bottom}, {{0, 1}, fade.top}};
+    for (const auto& [side, softness] : sides)
+        if (!isUpright || softness > 0) add(box.At({(side.x + 1) / 2, (side.y + 1) / 2}), side, softness);
 
     radius = std::min({radius, box.Size().x / 2, box.Size().y / 2});
     if (radius <= 0) return former;

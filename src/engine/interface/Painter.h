@@ -48,7 +48,7 @@ public:
         Box box;
         std::size_t edges;
     };
-    ClipState Clip(const Box& box, float radius, Vec2 fade);
+    ClipState Clip(const Box& box, float radius, const Margins& fade);
     void ClipTo(const ClipState& former);
 
 private:

@@ -157,6 +157,19 @@ TEST_F(Drawing, MasksTurnedRoundAndSoft) {
     EXPECT_NEAR(Seen(canvas->picture), 810'000, 1);
 }
 
+TEST_F(Drawing, SoftSidesFadeOnlyWhatGoesOnBeyondThem) {
+    Rect* mask = AddRect(canvas, "Mask", {.at = {.sizeDelta = {200, 100}}, .clips = true, .clipFade = {0, 20}});
+    auto* content = Add<Image>(mask, "A", {}, {.at = At(Align::Top, {200, 100})});
+    const struct {
+        float height, scrolled, area;
+    } cases[] = {{100, 0, 20'000}, {300, 0, 18'000}, {300, 100, 16'000}, {300, 200, 18'000}, {300, 195, 17'500}};
+    for (const auto& c : cases) {
+        content->rect->Edit()->at = At(Align::Top, {200, c.height}, {0, c.scrolled});
+        screen.Update();
+        EXPECT_NEAR(Seen(canvas->picture), c.area, 200) << c.height << " at " << c.scrolled;
+    }
+}
+
 TEST_F(Drawing, ShadowsAndOutlinesLieBehind) {
     auto* image = Add<Image>(canvas, "A", {.tint = Rgb(0xFF0000)}, {.at = At(Align::BottomLeft, {100, 100}, {50, 50})});
     auto* shadow = image->Also<Shadow>({.colour = Rgb(0x0000FF), .offset = {10, -10}});
