@@ -1,12 +1,15 @@
 #include "gallery/InterfacePages.h"
 
 #include <cmath>
+#include <cstdlib>
 
 #include "engine/interface/Effects.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/Shapes.h"
 #include "engine/interface/Widgets.h"
 #include "gallery/Cards.h"
+#include "gallery/Pages.h"
+#include "gallery/SampleTexts.h"
 #include "localization/RtlTextHook.h"
 
 namespace tovrik {
@@ -201,6 +204,41 @@ void BuildArabicPage(Node* scene) {
                    {.at = Fill()});
 }
 
+// "gallery Writing 3": the third field has the focus.
+void BuildWritingPage(Node* scene) {
+    LoadSampleTexts();
+    Cards cards(scene, {590, 200});
+    const struct {
+        const char *title, *hint, *text;
+        std::string composed{};
+        bool isSelected = false;
+    } fields[] = {
+        {"Arabic hint", "أدخل رمز الطاولة", ""},          {"Arabic with a Latin name", "", "سلام Bob كيف الحال"},
+        {"selected", "", "سلام Bob كيف الحال", "", true}, {"Japanese, composing", "", "音を", "まねしてね"},
+        {"Chinese, composing", "", "听声音", "ran'hou"},  {"English", "Your name", "Ann"},
+    };
+    const std::size_t focused = GalleryArguments.empty() ? 1 : std::size_t(std::atoi(GalleryArguments[0].c_str()));
+    std::size_t number = 0;
+    for (const auto& f : fields) {
+        auto* field =
+            Add<InputField>(cards.Next(f.title), "Field", {.caretColour = Accent, .caretWidth = 4, .caretBlink = 0},
+                            {.at = Strip(Align::Centre, 70)});
+        field->Also<Image>({.picture = Shapes::RoundedBox(12), .tint = Rgb(0xD8DCE8)});
+        field->label->SetColour(Ink);
+        field->placeholder->Edit()->text = f.hint;
+        field->placeholder->SetColour(Quiet);
+        field->SetText(f.text);
+        if (++number == focused) field->Focus();
+        if (f.isSelected) field->Select(2, 12);
+        if (!f.composed.empty()) field->Compose(f.composed, f.composed.size());
+    }
+    for (float width : {520.0f, 330.0f, 240.0f})
+        Add<Label>(cards.Next("wrapped"), "Text", {.text = "أضف 2500 RokiBucks إلى الطاولة", .size = 36, .colour = Ink},
+                   {.at = At(Align::TopRight, {width, 140})});
+    Add<Label>(cards.Next("as Chinese, or as Japanese with --language ja"), "Text",
+               {.text = "直 骨 角 海 令。", .size = 64, .colour = Ink}, {.at = Fill()});
+}
+
 void BuildTextStylesPage(Node* scene) {
     Cards cards(scene, {440, 310});
     Pictures::SetSprite("checks", Checks());
@@ -250,7 +288,7 @@ const std::vector<InterfacePage>& InterfacePages() {
     static const std::vector<InterfacePage> pages{
         {"Widgets", BuildWidgetsPage},       {"Layouts", BuildLayoutsPage},     {"Pictures", BuildPicturesPage},
         {"Effects", BuildEffectsPage},       {"Languages", BuildLanguagesPage}, {"Arabic", BuildArabicPage},
-        {"TextStyles", BuildTextStylesPage},
+        {"TextStyles", BuildTextStylesPage}, {"Writing", BuildWritingPage, 1},
     };
     return pages;
 }

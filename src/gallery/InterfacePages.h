@@ -9,6 +9,7 @@ class Node;
 struct InterfacePage {
     const char* name;
     void (*build)(Node* scene);
+    int arguments = 0;  // the most that it takes
 };
 
 const std::vector<InterfacePage>& InterfacePages();

@@ -14,6 +14,7 @@
 #include "engine/display/Display.h"
 #include "engine/display/MicrophoneDevice.h"
 #include "engine/display/SoundDevice.h"
+#include "engine/interface/Fonts.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/Objects.h"
 #include "gallery/Pages.h"
@@ -43,6 +44,7 @@ static int Draw(const Shot& shot) {
         while (display->RunFrame()) loudspeaker.Update(world->realDelta);
         return 0;
     }
+    Fonts::drawnAtOnce = 1'000'000;  // the first picture is the one that is kept
     constexpr double step = 1.0 / 60;
     for (double time = 0; time < shot.page->seconds; time += step) RunFrame(step);
     RunFrame(step, [&] { display->Draw(); });

@@ -11,7 +11,7 @@ namespace tovrik {
 
 namespace {
 
-// A whole mark, or one letter; neither where a ligature took the letter in.
+// A whole mark, or one letter.
 struct Token {
     std::string_view tag;
     char32_t letter = 0;
@@ -19,6 +19,8 @@ struct Token {
 using Tokens = std::span<Token>;
 
 constexpr char32_t Lam = 0x0644, Tatweel = 0x0640;
+// Stands where a ligature took a letter in, so that every letter keeps its place: invisible, and right-to-left.
+constexpr char32_t Absorbed = 0x061C;
 
 constexpr bool IsRtl(char32_t c) {
     return (c >= 0x0590 && c <= 0x08FF) || (c >= 0xFB1D && c <= 0xFDFF) || (c >= 0xFE70 && c <= 0xFEFF);
@@ -114,7 +116,7 @@ void Shape(Tokens tokens) {
         const char32_t next = Neighbour(letters, after, 1);
         if (const char32_t ligature = letters[i] == Lam ? LamAlef(next) : 0) {
             tokens[i].letter = ligature + (isJoinedBefore ? 1 : 0);
-            tokens[after].letter = 0;
+            tokens[after].letter = Absorbed;
             i = after;
             continue;
         }
@@ -140,72 +142,43 @@ char32_t Mirror(char32_t c) {
     return place == pairs.npos ? c : pairs[place ^ 1];
 }
 
+using Line = std::span<LineLetter>;
+
+// Turns letters round, so that they read the other way than before.
+void Reverse(Line run) {
+    std::ranges::reverse(run);
+    for (LineLetter& letter : run) letter.isRightToLeft = !letter.isRightToLeft;
+}
+
+void MirrorAll(Line some) {
+    for (LineLetter& letter : some) letter.code = Mirror(letter.code);
+}
+
 // Numbers read from left to right in every language. `isCounted` tells which digits make one.
-template <class F> void FixNumbers(Tokens tokens, F isCounted) {
-    for (std::size_t i = 0; i < tokens.size(); ++i) {
-        if (!isCounted(tokens[i].letter)) continue;
+template <class F> void FixNumbers(Line line, F isCounted) {
+    for (std::size_t i = 0; i < line.size(); ++i) {
+        if (!isCounted(line[i].code)) continue;
         std::size_t end = i + 1;
-        while (end < tokens.size() &&
-               (isCounted(tokens[end].letter) ||
-                (IsInsideNumbers(tokens[end].letter) && end + 1 < tokens.size() && isCounted(tokens[end + 1].letter))))
+        while (end < line.size() &&
+               (isCounted(line[end].code) ||
+                (IsInsideNumbers(line[end].code) && end + 1 < line.size() && isCounted(line[end + 1].code))))
             ++end;
-        std::ranges::reverse(tokens.subspan(i, end - i));
+        Reverse(line.subspan(i, end - i));
         i = end - 1;
     }
 }
 
 // The end of the run that reads the other way than its paragraph and starts at `start`.
-std::size_t EndOfRun(Tokens tokens, std::size_t start, bool isRtl) {
+std::size_t EndOfRun(Line line, std::size_t start, bool isRtl) {
     std::size_t end = start + 1;
-    for (std::size_t i = end; i < tokens.size(); ++i) {
-        const char32_t c = tokens[i].letter;
+    for (std::size_t i = end; i < line.size(); ++i) {
+        const char32_t c = line[i].code;
         const bool isNumber = IsDigit(c, false);
         if (isRtl ? IsRtl(c) : IsLtr(c) && !isNumber) break;
-        const bool isPercent = c == '%' && IsDigit(tokens[i - 1].letter, false);
+        const bool isPercent = c == '%' && IsDigit(line[i - 1].code, false);
         if ((isRtl ? IsLtr(c) : IsRtl(c) || isNumber) || isPercent) end = i + 1;
     }
     return end;
-}
-
-// A line that ended inside a reversed run would show its last words first, so that short ones stay on one line.
-void KeepTogether(Tokens run) {
-    constexpr std::size_t longest = 20;
-    constexpr char32_t unbrokenSpace = 0x00A0;
-    if (run.size() > longest) return;
-    for (Token& token : run)
-        if (token.letter == ' ') token.letter = unbrokenSpace;
-}
-
-void ReorderSegment(Tokens tokens, bool isRtl) {
-    const auto mirror = [](Tokens some) {
-        for (Token& token : some) token.letter = Mirror(token.letter);
-    };
-    for (std::size_t i = 0; i < tokens.size();) {
-        if (isRtl ? !IsLtr(tokens[i].letter) : !IsRtl(tokens[i].letter)) {
-            if (isRtl) mirror(tokens.subspan(i, 1));
-            ++i;
-            continue;
-        }
-        const std::size_t end = EndOfRun(tokens, i, isRtl);
-        const Tokens run = tokens.subspan(i, end - i);
-        std::ranges::reverse(run);
-        KeepTogether(run);
-        if (!isRtl) {
-            FixNumbers(run, IsAnyDigit);
-            mirror(run);
-        }
-        i = end;
-    }
-    if (isRtl) FixNumbers(tokens, [](char32_t c) { return IsDigit(c, true); });
-}
-
-void Reorder(Tokens tokens, bool isRtl) {
-    const auto isBoundary = [](const Token& token) { return !token.tag.empty() || token.letter == '\n'; };
-    for (auto start = tokens.begin(); start != tokens.end();) {
-        const auto end = std::find_if(start, tokens.end(), isBoundary);
-        ReorderSegment({start, end}, isRtl);
-        start = end == tokens.end() ? end : end + 1;
-    }
 }
 
 // ---- Rich text ----
@@ -248,7 +221,6 @@ std::string ArabicText::Process(std::string_view text, bool isRichText, bool& is
     Tokenize(text, isRichText, tokens);
     Shape(tokens);
     isRightToLeft = FirstStrongIsRtl(tokens);
-    Reorder(tokens, isRightToLeft);
 
     std::string result;
     result.reserve(text.size() * 3 / 2);  // the joined forms take three bytes, the letters two
@@ -257,6 +229,26 @@ std::string ArabicText::Process(std::string_view text, bool isRichText, bool& is
         if (token.letter != 0) AppendUtf8(result, token.letter);
     }
     return result;
+}
+
+void ArabicText::Order(std::span<LineLetter> line, bool isRightToLeft) {
+    for (LineLetter& letter : line) letter.isRightToLeft = isRightToLeft;
+    for (std::size_t i = 0; i < line.size();) {
+        if (isRightToLeft ? !IsLtr(line[i].code) : !IsRtl(line[i].code)) {
+            if (isRightToLeft) MirrorAll(line.subspan(i, 1));
+            ++i;
+            continue;
+        }
+        const std::size_t end = EndOfRun(line, i, isRightToLeft);
+        const Line run = line.subspan(i, end - i);
+        Reverse(run);
+        if (!isRightToLeft) {
+            FixNumbers(run, IsAnyDigit);
+            MirrorAll(run);
+        }
+        i = end;
+    }
+    if (isRightToLeft) FixNumbers(line, [](char32_t c) { return IsDigit(c, true); });
 }
 
 }  // namespace tovrik

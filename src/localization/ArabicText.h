@@ -1,8 +1,10 @@
-// Right-to-left text for a renderer that draws letters in the order of the string: Arabic letters take the forms in
-// which they join, and what reads the other way than its paragraph is turned round.
+// Right-to-left text for a renderer that draws one letter after another: Arabic letters take the forms in which they
+// join, and in each line what reads the other way than its paragraph is turned round.
 #pragma once
 #include <string>
 #include <string_view>
+
+#include "engine/interface/LineLetter.h"
 
 namespace tovrik {
 
@@ -10,9 +12,12 @@ class ArabicText {
 public:
     static bool ContainsRtl(std::string_view text);
 
-    // The string to draw. A right-to-left one is to be placed from the right edge leftwards, any other as usual. With
-    // rich text on, marks such as <b> stay whole and in place.
+    // The letters to draw, still in reading order, and each in its old place. With rich text on, marks such as <b> stay
+    // whole and in place.
     static std::string Process(std::string_view text, bool isRichText, bool& isRightToLeft);
+
+    // For each line of such a text, once it is known where lines end: a LineOrder.
+    static void Order(std::span<LineLetter> line, bool isRightToLeft);
 };
 
 }  // namespace tovrik

@@ -53,7 +53,8 @@ void LanguagePreference::Install() {
 }
 
 void LanguagePreference::Restore() {
-    if (Saved().empty()) return;
+    const bool isForced = CommandLineLocaleSelector().GetStartupLocale(Locales::Available()) != nullptr;
+    if (Saved().empty() || isForced) return;
     if (Locales::IsInitialised())
         Apply();
     else

@@ -6,6 +6,7 @@
 #include "engine/base/Resources.h"
 #include "engine/device/Application.h"
 #include "localization/LanguagePreference.h"
+#include "localization/Localized.h"
 #include "localization/StringTables.h"
 
 namespace tovrik {
@@ -63,6 +64,7 @@ std::vector<std::shared_ptr<IStartupLocaleSelector>>& Locales::StartupSelectors(
 void Locales::Initialise() {
     State& state = Current();
     if (state.isInitialised) return;
+    Localized::Follow();
     for (const auto& selector : state.selectors) {
         if (selector && !state.selected) state.selected = selector->GetStartupLocale(Available());
     }

@@ -1,6 +1,7 @@
 #include "localization/Localized.h"
 
 #include "engine/base/Log.h"
+#include "engine/interface/Label.h"
 #include "localization/Locales.h"
 #include "localization/StringTables.h"
 
@@ -38,25 +39,33 @@ const StringTable* Ready() {
     return state.table.get();
 }
 
-void Hook() {
+// Chinese and Japanese write the same letter in different forms.
+void ChooseLetters() {
+    const Locale* locale = Locales::Selected();
+    Label::SetJapaneseForms(locale && locale->code == "ja");
+}
+
+}  // namespace
+
+void Localized::Follow() {
     if (std::exchange(Now().isHooked, true)) return;
     Now().selection = Locales::SelectedChanged.On([] {
+        ChooseLetters();
         Now().table = nullptr;
         Now().loadingFor = nullptr;
         Localized::LocaleChanged.Raise();
     });
     Now().initialisation = Locales::Initialised.On([] {
+        ChooseLetters();
         Ready();
         Localized::LocaleChanged.Raise();
     });
 }
 
-}  // namespace
-
 bool Localized::TryGet(std::string_view key, std::string& value) {
     value.clear();
     if (key.empty()) return false;
-    Hook();
+    Follow();
     if (!Locales::IsInitialised()) return false;
     const StringTable* table = Ready();
     const std::string* text = table ? table->Find(key) : nullptr;
@@ -70,7 +79,23 @@ std::string Localized::Get(std::string_view key) {
 }
 
 std::string Localized::FormatText(std::string_view key, std::span<const FormatValue> values) {
-    const std::string pattern = Get(key);
+    return Fill(key, Get(key), values);
+}
+
+std::string Localized::Count(std::string_view key, int count) {
+    std::string pattern = Get(key);
+    const std::size_t first = pattern.find('|'), second = pattern.find('|', first + 1);
+    if (first != pattern.npos && second != pattern.npos) {
+        const bool isFew = count % 100 >= 3 && count % 100 <= 10;
+        pattern = count == 2 ? pattern.substr(0, first)
+                  : isFew    ? pattern.substr(first + 1, second - first - 1)
+                             : pattern.substr(second + 1);
+    }
+    const FormatValue value(count);
+    return Fill(key, pattern, {&value, 1});
+}
+
+std::string Localized::Fill(std::string_view key, const std::string& pattern, std::span<const FormatValue> values) {
     std::string text;
     if (!TryFormat(text, pattern, values))
         Log::Warning("[Localisation] Trous incompatibles dans '" + std::string(key) + "' : \"" + pattern + "\".");

@@ -25,15 +25,21 @@ public:
         }
     }
 
+    // Fills {0} with a number that decides the words beside it. Where a language has several forms for more than one,
+    // the text holds them all, parted by "|": for two, for 3 to 10, and for the rest.
+    static std::string Count(std::string_view key, int count);
+
     static const Locale* Current();  // see Locales.h for all that there are
     static void Select(const Locale* locale);
 
     // Also raised when the texts of a newly selected language have arrived: read them again each time.
     static inline Event<> LocaleChanged;
+    static void Follow();      // the languages: they call it before the first of them is selected
     static void ResetState();  // languages and tables included
 
 private:
     static std::string FormatText(std::string_view key, std::span<const FormatValue> values);
+    static std::string Fill(std::string_view key, const std::string& pattern, std::span<const FormatValue> values);
 };
 
 }  // namespace tovrik

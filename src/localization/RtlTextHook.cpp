@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "engine/interface/InputField.h"
 #include "engine/interface/Label.h"
 #include "localization/ArabicText.h"
 
@@ -22,15 +21,11 @@ void RtlTextHook::OnTextChanged(Label* label) {
 }
 
 bool RtlTextHook::Equip(Label* label) {
-    if (!label || label->IsRewritten() || IsInputText(*label)) return false;
+    if (!label || label->IsRewritten()) return false;
     const auto preprocessor = std::make_shared<Preprocessor>(label);
-    label->SetRewriting([preprocessor](const std::string& text) { return preprocessor->PreprocessText(text); });
+    label->SetRewriting([preprocessor](const std::string& text) { return preprocessor->PreprocessText(text); },
+                        &ArabicText::Order);
     return true;
-}
-
-bool RtlTextHook::IsInputText(const Label& label) {
-    const auto* field = label.Find<InputField>(In::Parents, WithInactive);
-    return field && (field->label == &label || field->placeholder == &label);
 }
 
 const std::string& RtlTextHook::Preprocessor::PreprocessText(const std::string& text) {

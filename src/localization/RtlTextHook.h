@@ -12,12 +12,10 @@ public:
     static void Install();  // at launch, before the first scene loads
     static void ResetState();
 
-    // False for none, for a label that something else rewrites already, and for what is typed into an input field or
-    // stands in for it.
+    // False for none, and for a label that something else rewrites already.
     static bool Equip(Label* label);
-    static bool IsInputText(const Label& label);
 
-    // One for each equipped label: gives the string to draw, and turns the label round when its text does.
+    // One for each equipped label: gives the letters to draw, and turns the label round when its text does.
     class Preprocessor {
     public:
         explicit Preprocessor(Label* owner) : owner(owner) {}

@@ -97,7 +97,16 @@ void StringTables::Load(const std::string& code, Callback<void(StringTableRef)> 
     Start(code, std::move(done));
 }
 
-bool StringTables::LoadNow(const std::string& code) { return Keep(code, Read(code)) != nullptr; }
+bool StringTables::LoadNow(const std::string& code) {
+    const StringTableRef table = Keep(code, Read(code));
+    if (!table) return false;
+    for (Reading& reading : std::exchange(Current().readings, {}))  // whoever waits for it has it now
+        if (reading.code == code)
+            reading.done(table);
+        else
+            Current().readings.push_back(std::move(reading));
+    return true;
+}
 
 void StringTables::ResetState() { Current() = {}; }
 

@@ -23,10 +23,11 @@ TEST(ArabicText, LettersTakeTheFormsInWhichTheyJoin) {
         {"nothing joins after an alef", "\u0628\u0627\u0628", "\uFE91\uFE8E\uFE8F"},
         {"a hamza joins nothing", "\u0628\u0621\u0628", "\uFE8F\uFE80\uFE8F"},
         {"a tatweel joins on both sides", "\u0628\u0640\u0628", "\uFE91\u0640\uFE90"},
-        {"lam and alef", "\u0644\u0627", "\uFEFB"},
-        {"joined lam and alef", "\u0628\u0644\u0627", "\uFE91\uFEFC"},
-        {"lam and alef with madda", "\u0644\u0622", "\uFEF5"},
-        {"a mark between lam and alef stays", "\u0644\u064E\u0627\u0628", "\uFEFB\u064E\uFE8F"},
+        // An invisible letter keeps the alef's place.
+        {"lam and alef", "\u0644\u0627", "\uFEFB\u061C"},
+        {"joined lam and alef", "\u0628\u0644\u0627", "\uFE91\uFEFC\u061C"},
+        {"lam and alef with madda", "\u0644\u0622", "\uFEF5\u061C"},
+        {"a mark between lam and alef stays", "\u0644\u064E\u0627\u0628", "\uFEFB\u064E\u061C\uFE8F"},
         {"lam and alef wasla", "\u0644\u0671", "\uFEDF\uFB51"},
         {"a fatha doesn't part letters", "\u0628\u064E\u0628", "\uFE91\u064E\uFE90"},
         {"a mark of rich text does", "\u0628<b>\u0628</b>", "\uFE8F<b>\uFE8F</b>"},
@@ -38,7 +39,7 @@ TEST(ArabicText, LettersTakeTheFormsInWhichTheyJoin) {
 }
 
 // For tests of order, capitals stand for right-to-left letters, which are Hebrew ones: those don't join.
-constexpr char32_t Alef = 0x05D0, UnbrokenSpace = 0x00A0;
+constexpr char32_t Alef = 0x05D0;
 
 std::string FromCapitals(std::string_view text) {
     std::u32string letters = ToLetters(text);
@@ -49,18 +50,18 @@ std::string FromCapitals(std::string_view text) {
 
 // What a reader sees, from left to right.
 std::string Seen(std::string_view capitals, bool& isRightToLeft) {
-    std::u32string letters = ToLetters(ArabicText::Process(FromCapitals(capitals), false, isRightToLeft));
-    for (char32_t& c : letters) {
-        if (c >= Alef && c <= Alef + 25) c = 'A' + (c - Alef);
-        if (c == UnbrokenSpace) c = ' ';
+    const std::u32string letters = ToLetters(ArabicText::Process(FromCapitals(capitals), false, isRightToLeft));
+    std::vector<LineLetter> line;
+    for (const char32_t c : letters) line.push_back({.code = c, .letter = line.size()});
+    ArabicText::Order(line, isRightToLeft);
+    if (isRightToLeft) std::ranges::reverse(line);
+    std::u32string seen;
+    for (const LineLetter& letter : line) {
+        const bool isCapital = letter.code >= Alef && letter.code <= Alef + 25;
+        seen += isCapital ? 'A' + (letter.code - Alef) : letter.code;
+        if (isCapital || (letter.code >= 'a' && letter.code <= 'z')) EXPECT_EQ(letter.isRightToLeft, isCapital);
     }
-    if (isRightToLeft)
-        for (auto line = letters.begin(); line != letters.end();) {
-            const auto end = std::find(line, letters.end(), U'\n');
-            std::reverse(line, end);
-            line = end == letters.end() ? end : end + 1;
-        }
-    return ToUtf8(letters);
+    return ToUtf8(seen);
 }
 
 TEST(ArabicText, BothDirectionsReadWellTogether) {
@@ -77,7 +78,6 @@ TEST(ArabicText, BothDirectionsReadWellTogether) {
         {"ABC «D»", "«D» CBA", true},
         {"ABC hi \U0001F600 you", "hi \U0001F600 you CBA", true},
         {"\U0001F600 ABC", "CBA \U0001F600", true},
-        {"ABC\nDEF hi\nyou", "CBA\nhi FED\nyou", true},
 
         {"hi ABC DEF you", "hi FED CBA you", false},
         {"hi ABC (DEF) G", "hi G (FED) CBA", false},
@@ -100,15 +100,10 @@ TEST(ArabicText, BothDirectionsReadWellTogether) {
     }
 }
 
-TEST(ArabicText, ShortRunsStayOnOneLine) {
-    EXPECT_EQ(Drawn(FromCapitals("A 250 coins B")), FromCapitals("A snioc\u00A0052 B"));
-    EXPECT_EQ(Drawn(FromCapitals("A one two three four five")), FromCapitals("A evif ruof eerht owt eno"));
-}
-
 TEST(ArabicText, MarksOfRichTextStayWholeAndInPlace) {
     const auto drawn = [](std::string_view text, bool isRichText) { return Drawn(FromCapitals(text), isRichText); };
-    EXPECT_EQ(drawn("A<b>B</b><#FF0000>hi", true), FromCapitals("A<b>B</b><#FF0000>ih"));
-    EXPECT_EQ(drawn("A<big>B", false), FromCapitals("A<gib>B"));
+    EXPECT_EQ(drawn("A<b>B</b><#FF0000>hi", true), FromCapitals("A<b>B</b><#FF0000>hi"));
+    EXPECT_EQ(drawn("\u0628<b>\u0628", false), "\uFE8F<b>\uFE8F");
     // No marks: a heart, a comparison, an unfinished one.
     for (const char* text : {"A <3 B>", "A < B>", "A <> B", "A <B"}) EXPECT_EQ(drawn(text, true), drawn(text, false));
 }

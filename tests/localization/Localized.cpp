@@ -69,6 +69,15 @@ TEST_F(LocalizedTexts, HolesAreFilledAndAMisfitShowsTheUnfilledText) {
     EXPECT_EQ(log.Entries()[0].text, "[Localisation] Trous incompatibles dans 'points' : \"{0} of {1} points\".");
 }
 
+TEST_F(LocalizedTexts, TakeTheFormThatTheirNumberAsksFor) {
+    WriteTable("en", R"({"hours": "{0} hours", "forms": "two|{0} few|{0} many"})");
+    ShowTextsIn("en");
+    EXPECT_EQ(Localized::Count("hours", 3), "3 hours");
+    for (const auto& [count, text] :
+         {std::pair(2, "two"), {3, "3 few"}, {10, "10 few"}, {11, "11 many"}, {103, "103 few"}})
+        EXPECT_EQ(Localized::Count("forms", count), text);
+}
+
 TEST_F(LocalizedTexts, ComeWithTheLanguagesAtOnceWhereNoFramesRun) {
     const Subscription counting = CountChanges();
     EXPECT_EQ(Localized::Get("go"), "go");
@@ -220,6 +229,33 @@ TEST_F(LanguageChoice, OfTheCommandLineComesFirst) {
     LanguagePreference::Install();
     Locales::Initialise();
     EXPECT_EQ(Localized::Current()->code, "en");
+    LanguagePreference::Restore();  // the first scene has loaded
+    EXPECT_EQ(Localized::Current()->code, "en");
+    EXPECT_EQ(LanguagePreference::Saved(), "fr");
+}
+
+TEST_F(LanguageChoice, IsToldThoughNoTextWasLookedUpYet) {
+    Locales::Initialise();
+    const Subscription counting = CountChanges();
+    LanguagePreference::Choose(Locales::Find("fr"));
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(LanguageChoice, DecidesTheFormsOfChineseLetters) {
+    WriteTable("ja", "{}");
+    WriteTable("zh", "{}");
+    World theWorld;
+    Interface theInterface;
+    auto* label = Add<Label>(AddCanvas(world->scene, "Canvas"), "Name", {.text = "a直"});
+    auto fonts = [label] { return std::pair(label->Letters()[0].glyph->face, label->Letters()[1].glyph->face); };
+    ShowTextsIn("zh");
+    const auto chinese = fonts();
+    ShowTextsIn("ja");
+    const auto japanese = fonts();
+    EXPECT_EQ(japanese.first, chinese.first);
+    EXPECT_NE(japanese.second, chinese.second);
+    ShowTextsIn("en");
+    EXPECT_EQ(fonts(), chinese);
 }
 
 TEST_F(LanguageChoice, IsAppliedAfterwardsWhenTheStartMissedIt) {

@@ -25,9 +25,9 @@ class Pool {
 public:
     ~Pool() { Join(); }
 
-    void Post(std::function<void()> work) {
+    void Post(std::function<void()> work, bool isUrgent) {
         std::lock_guard lock(guard);
-        queue.push_back(std::move(work));
+        queue.insert(isUrgent ? queue.begin() : queue.end(), std::move(work));
         if (threads.empty() && !isEnding) {
             // The main thread and the sound device need a core, and a phone's others are small.
             const unsigned count = std::clamp(std::thread::hardware_concurrency(), 2u, 5u) - 1;
@@ -81,7 +81,7 @@ Pool& ThePool() {
 
 }  // namespace
 
-void Workers::Post(std::function<void()> work) { ThePool().Post(std::move(work)); }
+void Workers::Post(std::function<void()> work, bool isUrgent) { ThePool().Post(std::move(work), isUrgent); }
 void Workers::JoinAll() { ThePool().Join(); }
 
 }  // namespace tovrik

@@ -14,7 +14,8 @@ namespace tovrik {
 
 class Workers {
 public:
-    static void Post(std::function<void()> work);  // an exception in it is logged
+    // An exception in it is logged. Urgent work comes before all that waits.
+    static void Post(std::function<void()> work, bool isUrgent = false);
     // From the main thread: finishes all that is queued, then ends the threads. Post starts them anew.
     static void JoinAll();
 };
@@ -22,17 +23,19 @@ public:
 template <class T> class WorkerTask {
 public:
     WorkerTask() = default;
-    template <class F> static WorkerTask Run(F work) {
+    template <class F> static WorkerTask Run(F work, bool isUrgent = false) {
         WorkerTask task;
         task.state = std::make_shared<State>();
-        Workers::Post([state = task.state, work = std::move(work)]() mutable {
-            try {
-                state->value.emplace(work());
-            } catch (const std::exception& e) { state->failure = e.what(); } catch (...) {
-                state->failure = "unknown exception";
-            }
-            state->isDone.store(true, std::memory_order_release);
-        });
+        Workers::Post(
+            [state = task.state, work = std::move(work)]() mutable {
+                try {
+                    state->value.emplace(work());
+                } catch (const std::exception& e) { state->failure = e.what(); } catch (...) {
+                    state->failure = "unknown exception";
+                }
+                state->isDone.store(true, std::memory_order_release);
+            },
+            isUrgent);
         return task;
     }
 

@@ -78,6 +78,8 @@ OpenWindow OpenBest(const DisplayOptions& options) {
 std::unique_ptr<Window> Window::Create(const DisplayOptions& options) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers are read as fingers
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                // the choices for what is being composed; the rest we draw
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // whole sentences of it
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Refuse(SDL_GetError());
     if (!HasScreen()) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -261,6 +263,19 @@ void Window::HandleKey(const SDL_Event& event) {
     if (ITextInput* field = interface ? interface->TextInput() : nullptr) Edit(*field, symbol);
 }
 
+void Window::HandleText(const SDL_Event& event) {
+    ITextInput* field = interface ? interface->TextInput() : nullptr;
+    const auto caret = [](Sint32 start) { return std::size_t(std::max(start, 0)); };
+    if (event.type == SDL_TEXTEDITING_EXT) {
+        if (field) field->Compose(event.editExt.text, caret(event.editExt.start));
+        SDL_free(event.editExt.text);
+    } else if (field && event.type == SDL_TEXTEDITING) {
+        field->Compose(event.edit.text, caret(event.edit.start));
+    } else if (field) {
+        field->Type(event.text.text);
+    }
+}
+
 // Fingers are pointers from 1 on, by the order in which they came; the mouse is 0.
 void Window::HandleFinger(const SDL_Event& event) {
     const SDL_TouchFingerEvent& touch = event.tfinger;
@@ -325,17 +340,31 @@ void Window::Handle(const SDL_Event& event) {
         case SDL_MOUSEBUTTONUP:
         case SDL_MOUSEWHEEL: return HandleMouse(event);
         case SDL_TEXTINPUT:
-            if (ITextInput* field = interface ? interface->TextInput() : nullptr) field->Type(event.text.text);
-            return;
+        case SDL_TEXTEDITING:
+        case SDL_TEXTEDITING_EXT: return HandleText(event);
         default: return;
     }
 }
 
 // On phones this brings up the keyboard and puts it away.
 void Window::FollowTextInput() {
-    const bool wanted = interface && interface->TextInput();
-    if (wanted == bool(SDL_IsTextInputActive())) return;
-    wanted ? SDL_StartTextInput() : SDL_StopTextInput();
+    const ITextInput* field = interface ? interface->TextInput() : nullptr;
+    if (field) TellCaretPlace(field->CaretPlace());
+    if ((field != nullptr) == bool(SDL_IsTextInputActive())) return;
+    field ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
+// Beside it the system shows its choices for a text that is being composed.
+void Window::TellCaretPlace(const Box& place) {
+    if (place == caretPlace) return;
+    caretPlace = place;
+    int across = 1, down = 1;
+    SDL_GetWindowSize(window, &across, &down);
+    const Vec2 unit{float(across) / float(std::max(width, 1)), float(down) / float(std::max(height, 1))};
+    const Vec2 size = place.Size() * unit;
+    const SDL_Rect rect{int(place.min.x * unit.x), int((float(height) - place.max.y) * unit.y),
+                        std::max(int(size.x), 1), std::max(int(size.y), 1)};
+    SDL_SetTextInputRect(&rect);
 }
 
 void Window::ReadInput() {

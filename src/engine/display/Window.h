@@ -38,6 +38,7 @@ private:
     Window(SDL_Window* window, SDL_GLContext context);
     void Handle(const SDL_Event& event);
     void HandleKey(const SDL_Event& event);
+    void HandleText(const SDL_Event& event);
     void HandleFinger(const SDL_Event& event);
     void HandleChange(const SDL_Event& event);
     void HandleMouse(const SDL_Event& event);
@@ -46,6 +47,7 @@ private:
     void MeasureSize();
     Vec2 PlaceOf(int x, int y) const;
     void FollowTextInput();
+    void TellCaretPlace(const Box& place);
 
     SDL_Window* window;
     SDL_GLContext context;
@@ -53,6 +55,7 @@ private:
     bool isInBackground = false, isExposed = true;
     std::vector<std::int64_t> fingers;  // those on the screen; 0 where one was lifted
     bool hasMouse = false;              // over the window
+    Box caretPlace;                     // as the system knows it
     WindowMode mode = WindowMode::Windowed;
     std::pair<int, int> wishedSize{0, 0};
     int windowedWidth = 0, windowedHeight = 0;

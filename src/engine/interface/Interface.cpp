@@ -37,6 +37,8 @@ void Interface::Settle() {
 }
 
 void Interface::Update() {
+    const int generation = Atlas::Shared().Generation();
+    Label::ShowDrawn();
     constexpr int mostRounds = 4;  // handlers of Label::Changed may change texts, and with them the layout
     for (int round = 0; round < mostRounds; ++round) {
         Settle();
@@ -53,11 +55,11 @@ void Interface::Update() {
     for (Canvas* canvas : canvases)
         if (canvas->IsNested() && isMoved(canvas)) canvas->rect->needsPaint = true;
 
-    int generation = Atlas::Shared().Generation();
     for (Canvas* canvas : canvases)
         if (std::exchange(canvas->rect->needsPaint, false)) canvas->PaintAll();
     if (generation != Atlas::Shared().Generation())
         for (Canvas* canvas : canvases) canvas->PaintAll();
+    Fonts::Shared().StartDrawing();
 }
 
 // ---- What lies at a point ----
