@@ -136,10 +136,11 @@ bool FirstStrongIsRtl(Tokens tokens) {
     return false;
 }
 
+constexpr std::u32string_view Pairs = U"()[]{}\u00AB\u00BB";
+
 char32_t Mirror(char32_t c) {
-    constexpr std::u32string_view pairs = U"()[]{}\u00AB\u00BB";
-    const std::size_t place = pairs.find(c);
-    return place == pairs.npos ? c : pairs[place ^ 1];
+    const std::size_t place = Pairs.find(c);
+    return place == Pairs.npos ? c : Pairs[place ^ 1];
 }
 
 using Line = std::span<LineLetter>;
@@ -178,6 +179,13 @@ std::size_t EndOfRun(Line line, std::size_t start, bool isRtl) {
         const bool isPercent = c == '%' && IsDigit(line[i - 1].code, false);
         if ((isRtl ? IsLtr(c) : IsRtl(c) || isNumber) || isPercent) end = i + 1;
     }
+    // What opened inside closes inside: "Bob (the best)".
+    const char32_t next = end < line.size() ? line[end].code : 0, opening = Mirror(next);
+    const auto count = [&](char32_t c) {
+        return std::ranges::count(line.subspan(start, end - start), c, &LineLetter::code);
+    };
+    const bool closes = opening != next && Pairs.find(next) % 2 == 1;
+    if (closes && count(opening) > count(next)) ++end;
     return end;
 }
 

@@ -82,6 +82,8 @@ TEST(ArabicText, BothDirectionsReadWellTogether) {
         {"hi ABC DEF you", "hi FED CBA you", false},
         {"hi ABC (DEF) G", "hi G (FED) CBA", false},
         {"hi (ABC).", "hi (CBA).", false},
+        {"hi ABC (DEF) you", "hi (FED) CBA you", false},
+        {"ABC hi (you) DEF", "FED hi (you) CBA", true},
         {"hi ABC 1,234.5 D", "hi D 1,234.5 CBA", false},
         {"hi ABC 12:30 D", "hi D 12:30 CBA", false},
         {"hi ABC 25. D", "hi D .25 CBA", false},
