@@ -21,6 +21,7 @@ namespace tovrik {
 namespace {
 
 constexpr double Step = 1.0 / 60;
+constexpr int Rate = 16'000;  // of takes
 
 // Five players, four of them simulated: their takes are the reference itself, four seconds long.
 struct Game {
@@ -38,14 +39,14 @@ struct Game {
         TableSettings::SetRoundCount(10);
         std::vector<SoundReferenceRef> sounds;
         for (int number = 0; number < 10; ++number) {
-            std::vector<float> data(4 * 44'100);
+            std::vector<float> data(4 * Rate);
             for (std::size_t i = 0; i < data.size(); ++i) {
-                const double t = double(i) / 44'100;
+                const double t = double(i) / Rate;
                 data[i] = float(0.4 * std::sin(2 * std::numbers::pi * (200 + 20 * number) * t) * (1 + std::sin(9 * t)));
             }
             const std::string id = "sound" + std::to_string(number);
-            sounds.push_back(SoundReference::Create(
-                {.id = id, .clip = std::make_shared<AudioClip>(id, std::move(data), 1, 44'100)}));
+            sounds.push_back(
+                SoundReference::Create({.id = id, .clip = std::make_shared<AudioClip>(id, std::move(data), 1, Rate)}));
         }
         GameSession::Instance()->SetTheme(SoundTheme::Create({.id = "pack", .sounds = std::move(sounds)}));
         round = scene.scene->AddChild("Round")->Add<RoundController>(4);
