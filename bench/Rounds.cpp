@@ -39,7 +39,7 @@ struct Game {
         TableSettings::SetRoundCount(10);
         std::vector<SoundReferenceRef> sounds;
         for (int number = 0; number < 10; ++number) {
-            std::vector<float> data(4 * Rate);
+            std::vector<float> data(std::size_t(4) * Rate);
             for (std::size_t i = 0; i < data.size(); ++i) {
                 const double t = double(i) / Rate;
                 data[i] = float(0.4 * std::sin(2 * std::numbers::pi * (200 + 20 * number) * t) * (1 + std::sin(9 * t)));

@@ -57,6 +57,7 @@ struct RoundFixture : CleanProcess {
     // Two-second tones that differ.
     static SoundThemeRef Pack(const std::vector<std::string>& ids) {
         std::vector<SoundReferenceRef> sounds;
+        sounds.reserve(ids.size());
         for (const std::string& id : ids)
             sounds.push_back(
                 SoundReference::Create({.id = id, .clip = Sine(300 + 100 * double(sounds.size()), 2)->ToClip(id)}));
@@ -146,7 +147,7 @@ struct RoomFixture : RoundFixture {
     }
     void Leaves(const std::string& id) {
         const auto gone = std::ranges::find(network->players, id, [](const auto& player) { return player->id; });
-        const TovrikPlayerRef player = *gone;
+        const TovrikPlayerRef player = std::move(*gone);
         network->tokens.erase(network->tokens.begin() + (gone - network->players.begin()));
         network->players.erase(gone);
         network->PlayerLeft.Raise(player);
