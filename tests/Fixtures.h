@@ -4,6 +4,7 @@
 #include <string>
 #include <unistd.h>
 
+#include "app/Launch.h"
 #include "engine/Reset.h"
 #include "engine/base/DateTime.h"
 #include "engine/base/Files.h"
@@ -23,10 +24,12 @@ protected:
         Clock::UseMachine();
         Chance::Seed(1);
         ResetEngine();
+        Launch::ResetHolders();
     }
     ~CleanProcess() override {
         Workers::JoinAll();
         ResetEngine();
+        Launch::ResetHolders();
         Files::DeleteFolder(folder);
         Files::SetDataFolder({});
         Settings::Reload();

@@ -6,9 +6,9 @@ namespace tovrik {
 
 struct Launch {
     static void Run();  // a world and an interface exist; the boot scene does the rest in the frames that follow
+    static void ResetHolders();  // all that the game's static holders keep: a second start begins as the first did
 
 private:
-    static void ResetHolders();
     static void ChooseLanguage();
     static void PrepareScreen();
     static void InstallServices();

@@ -122,8 +122,8 @@ void TovrikBackend::PinThemeInCategory(int categoryId, const std::string& worksh
                 .form = FormFields{{"categoryId", ToText(categoryId)},
                                    {"workshopItemId", workshopItemId},
                                    {"pinned", Flag(pinned)}}},
-               Item(workshopItemId) +
-                   Format(pinned ? "epingle dans la categorie {0}" : "retire de la categorie {0}", categoryId),
+               Item(workshopItemId) + (pinned ? Format("epingle dans la categorie {0}", categoryId)
+                                              : Format("retire de la categorie {0}", categoryId)),
                onAnswer);
 }
 

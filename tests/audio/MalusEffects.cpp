@@ -24,7 +24,6 @@ struct MalusEffectsTest : testing::Test {
         withoutClips.crapSoundsFolder = withoutClips.witchCacklesFolder = withoutClips.screamsFolder = "";
         MalusSettings::SetCurrent(withoutClips);
     }
-    ~MalusEffectsTest() override { MalusSettings::ResetState(); }
     LogCapture log;
 };
 

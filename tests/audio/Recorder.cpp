@@ -25,8 +25,6 @@ struct Recorder : CleanProcess {
 
     Recorder() {
         Plug({"Cable A", "Headset", "Webcam"});
-        MicrophoneRecorder::ResetState();
-        MicrophoneSensitivity::ResetState();
         subscription = Take().Finished.On([this](const RecordingResult& result) { results.push_back(result); });
     }
 

@@ -20,11 +20,9 @@ struct AccountsTest : BackendFixture {
     };
 
     AccountsTest() {
-        DeviceKey::ResetState();
         DeviceKey::Source = [] { return "android:phone-1"; };
         GameSession::Instance();
     }
-    ~AccountsTest() override { DeviceKey::ResetState(); }
 
     TovrikAccounts& Accounts() { return *TovrikAccounts::Instance(); }
     std::string Bound() { return Settings::GetText(TovrikAccounts::DeviceBoundKey); }

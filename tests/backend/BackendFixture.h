@@ -41,17 +41,12 @@ inline std::ostream& operator<<(std::ostream& out, Trouble trouble) {
 class BackendFixture : public CleanProcess {
 protected:
     BackendFixture() {
-        GameSession::ResetState();
-        PlayerBan::ResetState();
-        MobileAccount::ResetState();
         TovrikBackend::ResetConnectionState();
         EXPECT_TRUE(server.Start());
         Deployment::SetForTests({.backendBaseUrl = server.Url()});
     }
     ~BackendFixture() override {
         for (const std::string& token : tokens) EXPECT_FALSE(log.Has(token)) << "a token was logged";
-        Deployment::ResetState();
-        MobileAccount::ResetState();
     }
 
     // The player of this device from now on. A new handle makes a new account.

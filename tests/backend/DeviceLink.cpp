@@ -20,13 +20,7 @@ struct DeviceLinkTest : BackendFixture {
     int moved = 0;
     TovrikLink::OnText keepText = [this](const std::string& t, const std::string& r) { text = t, reason = r; };
 
-    DeviceLinkTest() {
-        TovrikLink::ResetState();
-        MetaFeatures::ResetState();
-        RokiBucks::ResetState();
-        SeasonPass::ResetState();
-        GameSession::Instance();
-    }
+    DeviceLinkTest() { GameSession::Instance(); }
 
     TovrikLink& Link() { return *TovrikLink::Instance(); }
     void Present(const std::string& code) {

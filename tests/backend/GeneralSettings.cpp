@@ -17,7 +17,6 @@ struct GeneralSettingsTest : BackendFixture {
     TovrikBackend& backend = *TovrikBackend::Instance();
     std::optional<std::string> popup;
 
-    GeneralSettingsTest() { AuthTicketPolicy::ResetState(); }
     void Fetch() {
         popup.reset();
         backend.FetchGeneralSettings([this](const std::string& kind) { popup = kind; });

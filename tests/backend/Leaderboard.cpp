@@ -12,7 +12,6 @@ struct LeaderboardTest : BackendFixture {
     int answers = 0;
     std::optional<Leaderboard::Page> page;
 
-    LeaderboardTest() { Leaderboard::ResetState(); }
     void Fetch(Scope scope = Scope::World, bool force = false) {
         Leaderboard::Fetch(
             scope,

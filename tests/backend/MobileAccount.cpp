@@ -14,13 +14,9 @@ struct MobileAccountTest : CleanProcess {
     int changes = 0;
     Subscription counting;
     MobileAccountTest() {
-        MobileAccount::ResetState();
         counting = MobileAccount::Changed.On([this] { ++changes; });
     }
-    ~MobileAccountTest() override {
-        EXPECT_FALSE(log.Has("s3cret"));
-        MobileAccount::ResetState();
-    }
+    ~MobileAccountTest() override { EXPECT_FALSE(log.Has("s3cret")); }
 };
 
 TEST_F(MobileAccountTest, KeepsWholeAccountsAcrossRestarts) {

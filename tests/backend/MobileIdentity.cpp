@@ -20,14 +20,12 @@ struct MobileIdentityTest : BackendFixture {
     Subscription hearing;
 
     MobileIdentityTest() {
-        MobileIdentity::ResetState();
         device->id = "phone-1";
         device->country = "fr";
         SetDevice(device);
         hearing =
             MobileIdentity::AccountUnavailable.On([this](const std::string& slug) { unavailable.push_back(slug); });
     }
-    ~MobileIdentityTest() override { MobileIdentity::ResetState(); }
 };
 
 TEST_F(MobileIdentityTest, ANewPhoneClaimsAnAccountUnderThePlayersName) {

@@ -11,11 +11,6 @@ constexpr const char *GetCard = "DorivSeason.php?action=GetCard", *GetWins = "Do
 
 struct Cards : EconomyFixture {
     std::string seen;  // names on the cards that came, "-" for none
-    Cards() {
-        PlayerCard::ResetState();
-        PlayerWins::ResetState();
-    }
-    ~Cards() override { PlayerWins::ResetState(); }
 
     void Fetch(const std::string& id) {
         PlayerCard::Fetch(id, [this](const PlayerCard::Data* card) { seen += card ? card->name + " " : "- "; });

@@ -11,7 +11,6 @@ namespace {
 constexpr const char *Get = "DorivProfile.php?action=GetProfile", *Set = "DorivProfile.php?action=SetProfile";
 
 struct ProfileTest : BackendFixture {
-    ProfileTest() { TovrikProfile::ResetState(); }
     void Pull(const std::string& answer = "") {
         if (!answer.empty()) server.Inject({.operation = Get, .body = answer});
         TovrikProfile::PullOnceAtLaunch();

@@ -13,7 +13,6 @@ struct Progress : CleanProcess {
     std::vector<std::pair<int, int>> levels;
     Subscription heard;
     Progress() {
-        PlayerProgress::ResetState();
         heard = PlayerProgress::LevelChanged.On([this](int from, int to) { levels.emplace_back(from, to); });
     }
 };

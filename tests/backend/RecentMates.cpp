@@ -11,10 +11,8 @@ struct Mates : BackendFixture {
     int changes = 0;
     Subscription heard;
     Mates() {
-        RecentMates::ResetState();
         heard = RecentMates::Changed.On([this] { ++changes; });
     }
-    ~Mates() override { RecentMates::ResetState(); }
     void Refresh() {
         RecentMates::Refresh();
         Settle();

@@ -13,10 +13,8 @@ struct Met : CleanProcess {
     int changes = 0;
     Subscription heard;
     Met() {
-        RecentPlayers::ResetState();
         heard = RecentPlayers::Changed.On([this] { ++changes; });
     }
-    ~Met() override { RecentPlayers::ResetState(); }
 
     static std::string Names() {
         std::string names;

@@ -19,8 +19,6 @@ constexpr const char* RoomCreated = "DorivDiscord.php?MultiRoomCreated=1";
 
 struct RoomsTest : BackendFixture {
     TovrikBackend& backend = *TovrikBackend::Instance();
-    RoomsTest() { LookingForMates::ResetState(); }
-    ~RoomsTest() override { LookingForMates::ResetState(); }
 
     void AnswerOnce(const char* operation, const char* body) {
         server.Inject({.operation = operation, .times = 1, .body = body});

@@ -41,7 +41,6 @@ struct Season : CleanProcess {
     Subscription changed, gained;
 
     Season() {
-        SeasonPass::ResetState();
         changed = SeasonPass::Changed.On([this] { ++changes; });
         gained = SeasonPass::LevelGained.On([this](int from, int to) { levels.emplace_back(from, to); });
         answer.rewards = {{.tier = 1, .label = "Coins"}, {}, {.tier = 2, .premium = true}, {.tier = 5}};

@@ -14,10 +14,6 @@ constexpr const char* GetCreators = "Doriv.php?action=GetVerifiedCreators";
 
 struct ThemesTest : BackendFixture {
     TovrikBackend& backend = *TovrikBackend::Instance();
-    ThemesTest() {
-        ThemeStats::ResetState();
-        ThemeCategories::ResetState();
-    }
     void AnswerWith(const char* operation, const char* body) {
         server.ClearFaults();
         server.Inject({.operation = operation, .body = body});

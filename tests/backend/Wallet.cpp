@@ -15,8 +15,6 @@ struct Wallet : CleanProcess {
     Subscription heard;
 
     Wallet() {
-        RokiBucks::ResetState();
-        ShopCatalog::ResetState();
         heard = RokiBucks::Changed.On([this] { ++changes; });
     }
 };

@@ -22,15 +22,11 @@ struct LocalizedTexts : CleanProcess {
     int changes = 0;
 
     LocalizedTexts() {
-        Localized::ResetState();
         Resources::SetFolders({folder});
         WriteTable("en", R"({"go": "Go", "empty": "", "points": "{0} of {1} points", "braces": "{{0}}", "odd": 3})");
         WriteTable("fr", R"({"go": "Partez"})");
     }
-    ~LocalizedTexts() override {
-        Localized::ResetState();
-        Resources::SetFolders({});
-    }
+    ~LocalizedTexts() override { Resources::SetFolders({}); }
 
     void WriteTable(const std::string& code, const std::string& json) const {
         Files::Replace(folder / "texts" / (code + ".json"), json);

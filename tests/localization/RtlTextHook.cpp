@@ -18,7 +18,6 @@ struct RightToLeftLabels : CleanProcess {
     Canvas* canvas = AddCanvas(world->scene, "Canvas");
 
     RightToLeftLabels() { RtlTextHook::Install(); }
-    ~RightToLeftLabels() override { RtlTextHook::ResetState(); }
 };
 
 TEST_F(RightToLeftLabels, TurnRoundWithTheirTextBeforeTheyArePainted) {

@@ -39,7 +39,6 @@ struct ContentCheckTest : testing::Test {
     ContentCheckTest() {
         Files::SetDataFolder(folder);
         Settings::Reload();
-        ContentCheck::ResetState();
         ContentJudges::SetCurrent(judge);
         // What is said is the sign of the sound: two things, whose likeness is `similarity`.
         judge->read = [this](const AudioSamplesRef& sound) {
@@ -50,8 +49,6 @@ struct ContentCheckTest : testing::Test {
     }
     ~ContentCheckTest() override {
         Settings::DeleteAll();
-        ContentCheck::ResetState();
-        ContentJudges::ResetState();
         Files::DeleteFolder(folder);
     }
     ContentVerdict Evaluate() { return ContentCheck::Evaluate(Constant(0.5f, 100), Constant(-0.5f, 100), settings); }

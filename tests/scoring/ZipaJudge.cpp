@@ -60,10 +60,7 @@ TEST(ZipaFbank, FollowsItsDefinition) {
 }
 
 struct ZipaJudgeTest : testing::Test {
-    ~ZipaJudgeTest() override {
-        ContentJudges::ResetState();
-        Http::SetResponder({});
-    }
+    ~ZipaJudgeTest() override { Http::SetResponder({}); }
     static std::string Store(const char* name, std::span<const std::uint8_t> bytes) {
         Path file = Files::TemporaryFolder() / name;
         Files::Replace(file, bytes);

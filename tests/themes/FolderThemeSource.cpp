@@ -10,7 +10,6 @@
 namespace tovrik {
 
 struct PackFolders : CleanProcess {
-    PackFolders() { ThemeCatalog::ResetState(); }
     Path root = Files::DataFolder() / "Themes";
     LogCapture log;
 

@@ -5,9 +5,7 @@
 
 namespace tovrik {
 
-struct ThemeBanMemoryTest : CleanProcess {
-    ThemeBanMemoryTest() { ThemeBanMemory::ResetState(); }
-};
+struct ThemeBanMemoryTest : CleanProcess {};
 
 TEST_F(ThemeBanMemoryTest, ChangesAreStoredAndAnnouncedOnce) {
     Settings::SetText(ThemeBanMemory::Key, " a \n\nb");

@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 #include "engine/base/DateTime.h"
 
@@ -41,12 +42,42 @@ bool TryFormat(std::string& out, std::string_view pattern, std::span<const Forma
 // As above; a misfit is logged as a warning and gives the unfilled pattern back.
 std::string FormatValues(std::string_view pattern, std::span<const FormatValue> values);
 
-template <class... Values> std::string Format(std::string_view pattern, const Values&... values) {
+// A pattern written in the source: that its holes and the values fit is checked while compiling.
+template <class... Values> class FormatPattern {
+public:
+    template <std::convertible_to<std::string_view> Text> consteval FormatPattern(const Text& pattern) : text(pattern) {
+        bool isUsed[sizeof...(Values) + 1] = {};
+        for (std::size_t i = 0; i < text.size(); ++i) {
+            const bool isDoubled = i + 1 < text.size() && text[i + 1] == text[i];
+            if (text[i] == '}' && !isDoubled) throw "a lonely }";
+            if (text[i] != '{' && text[i] != '}') continue;
+            if (isDoubled) {
+                ++i;
+                continue;
+            }
+            std::size_t hole = 0, digits = 0;
+            for (++i; i < text.size() && text[i] >= '0' && text[i] <= '9'; ++i, ++digits)
+                hole = hole * 10 + static_cast<std::size_t>(text[i] - '0');
+            if (digits == 0) throw "a hole without a number";
+            if (hole >= sizeof...(Values)) throw "a hole without a value";
+            isUsed[hole] = true;
+            while (i < text.size() && text[i] != '}') ++i;
+            if (i == text.size()) throw "a hole without its }";
+        }
+        for (std::size_t i = 0; i < sizeof...(Values); ++i)
+            if (!isUsed[i]) throw "a value without a hole";
+    }
+    std::string_view text;
+};
+
+// Patterns from elsewhere, such as texts in the player's language, go through FormatValues or Localized.
+template <class... Values>
+std::string Format(FormatPattern<std::type_identity_t<Values>...> pattern, const Values&... values) {
     if constexpr (sizeof...(Values) == 0) {
-        return FormatValues(pattern, {});
+        return FormatValues(pattern.text, {});
     } else {
         const FormatValue list[] = {FormatValue(values)...};
-        return FormatValues(pattern, list);
+        return FormatValues(pattern.text, list);
     }
 }
 

@@ -138,6 +138,10 @@ template <class P> constexpr bool CheckParameter() {
     } else {
         static_assert(!std::is_reference_v<P>,
                       "Routine: take parameters by value; a member function must belong to a Component");
+        if constexpr (std::is_pointer_v<P> && !std::is_void_v<std::remove_pointer_t<P>>)
+            static_assert(
+                requires { sizeof(std::remove_pointer_t<P>); },
+                "Routine: include the header of what this points to, so that it can be checked");
         static_assert(!std::is_pointer_v<P> || !std::is_convertible_v<P, const Object*>,
                       "Routine: take Ref<T>, not T*: the object may die during a wait");
         static_assert(!std::is_same_v<P, const char*> && !std::is_same_v<P, std::string_view>,

@@ -18,10 +18,7 @@ struct Volumes : CleanProcess {
     World world;
     LogCapture log;
 
-    Volumes() {
-        HeadphoneRoute::ResetState();
-        SetDevice(device);
-    }
+    Volumes() { SetDevice(device); }
 
     static AudioClipRef Clip() {
         return std::make_shared<AudioClip>("clip", std::vector<float>(48'000, 0.01f), 1, 48'000);

@@ -16,7 +16,6 @@ struct CatalogFixture : CleanProcess {
     LogCapture log;
 
     CatalogFixture() {
-        RokiBucks::ResetState();
         Resources::SetFolders({folder / "resources"});
         ForgetCatalogues();
     }

@@ -55,12 +55,10 @@ struct Sent {
 
 struct LentSoundsTest : CleanProcess {
     LentSoundsTest() {
-        LentSounds::ResetState();
         network->isHost = false;
         network->sessionName = PcTable;
         heard = LentSounds::Changed.On([this] { ++changes; });
     }
-    ~LentSoundsTest() override { LentSounds::ResetState(); }
     LogCapture log;
     FakeNetwork::Installed network;
     int changes = 0;

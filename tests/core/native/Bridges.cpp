@@ -16,7 +16,6 @@ struct PhoneServices : CleanProcess {
     std::shared_ptr<FakeDevice> device = std::make_shared<FakeDevice>();
     LogCapture log;
     PhoneServices() { SetDevice(device); }
-    ~PhoneServices() override { Deployment::ResetState(); }
 };
 
 TEST_F(PhoneServices, ATextThatCannotBeSharedIsOnTheClipboard) {

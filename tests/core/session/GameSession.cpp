@@ -36,14 +36,7 @@ struct Installed final : IThemeSource {
 }  // namespace
 
 struct GameSessionTest : CleanProcess {
-    GameSessionTest() {
-        GameSession::ResetState();
-        HalloweenEvent::ResetState();
-        ThemeBanMemory::ResetState();
-        LentSounds::ResetState();
-        Install({});
-    }
-    ~GameSessionTest() override { ThemeCatalog::ResetState(); }
+    GameSessionTest() { Install({}); }
 
     static void Install(std::vector<SoundThemeRef> packs) {
         ThemeCatalog::ResetState();

@@ -11,12 +11,7 @@
 namespace tovrik {
 
 struct SaveResetTest : CleanProcess {
-    SaveResetTest() {
-        SaveReset::ResetState();
-        ThemeBanMemory::ResetState();
-        Settings::SetInt("tovrik.xp", 900);
-    }
-    ~SaveResetTest() override { SaveReset::ResetState(); }
+    SaveResetTest() { Settings::SetInt("tovrik.xp", 900); }
     static bool IsWiped() { return !Settings::Has("tovrik.xp"); }
     static void LaunchAt(const DateTime::Parts& moment) {
         Clock::SetForTests(DateTime::FromParts(moment));

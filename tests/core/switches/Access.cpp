@@ -27,13 +27,9 @@ struct Platform : IAuthTicketService {
 
 struct AccessTest : CleanProcess {
     AccessTest() {
-        GameSession::ResetState();
-        AdminAccess::ResetState();
-        SaturationMode::ResetState();
         Deployment::SetForTests({});
         heard = AdminAccess::Changed.On([this] { ++changes; });
     }
-    ~AccessTest() override { Deployment::ResetState(); }
     Platform platform;
     LogCapture log;
     World w;

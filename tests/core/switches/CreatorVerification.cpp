@@ -5,7 +5,6 @@
 namespace tovrik {
 
 struct CreatorVerificationTest : BackendFixture {
-    CreatorVerificationTest() { CreatorVerification::ResetState(); }
     static constexpr const char* Operation = "Doriv.php?action=GetVerifiedCreators";
 
     void Ask(bool force) {

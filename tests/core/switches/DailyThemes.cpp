@@ -42,16 +42,7 @@ struct OwnPacks final : IWorkshopService {
 constexpr const char* GetDailyThemes = "Doriv.php?action=GetDailyThemes";
 
 struct Daily : BackendFixture {
-    Daily() {
-        DailyThemes::ResetState();
-        DailySpotlight::ResetState();
-        Clock::SetForTests(DateTime::FromParts({2026, 10, 30, 23, 58, 0}));
-    }
-    ~Daily() override {
-        DailyThemes::ResetState();
-        DailySpotlight::ResetState();
-        WorkshopServices::ResetState();
-    }
+    Daily() { Clock::SetForTests(DateTime::FromParts({2026, 10, 30, 23, 58, 0})); }
     void Answer(const char* body) {
         server.ClearFaults();
         server.Inject({.operation = GetDailyThemes, .body = body});

@@ -11,14 +11,7 @@ namespace tovrik {
 
 struct HalloweenTest : CleanProcess {
     HalloweenTest() {
-        HalloweenEvent::ResetState();
-        ThemeCategories::ResetState();
-        ThemeCatalog::ResetState();
         heard = HalloweenEvent::Changed.On([this] { ++changes; });
-    }
-    ~HalloweenTest() override {
-        ThemeCategories::ResetState();
-        ThemeCatalog::ResetState();
     }
     int Nights(int games) {
         int nights = 0;

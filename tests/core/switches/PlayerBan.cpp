@@ -15,7 +15,6 @@ namespace {
 
 struct Bans : CleanProcess {
     LogCapture log;
-    Bans() { PlayerBan::ResetState(); }
 };
 
 TEST_F(Bans, AreReadFromTheAnswersFields) {
@@ -80,10 +79,7 @@ TEST_F(Bans, LastAWholeNumberOfTheLargestUnit) {
 
 struct BanChecks : BackendFixture {
     int answers = 0;
-    BanChecks() {
-        PlayerBan::ResetState();
-        TovrikBackend::Instance();
-    }
+    BanChecks() { TovrikBackend::Instance(); }
     int Asked() const { return server.Requests("Doriv.php?action=CheckBan"); }
     void Verify() {
         PlayerBan::VerifyBeforePlay([this] { ++answers; });

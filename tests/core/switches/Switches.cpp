@@ -19,17 +19,6 @@ namespace {
 struct Switches : CleanProcess {
     LogCapture log;
     World world;
-
-    Switches() {
-        AuthTicketPolicy::ResetState();
-        BrowserTabs::ResetState();
-        HalloweenEvent::ResetState();
-        Maintenance::ResetState();
-        MetaFeatures::ResetState();
-        ModeChoice::ResetState();
-        SeasonalSkinChoice::ResetState();
-        VoicyFeature::ResetState();
-    }
 };
 
 TEST_F(Switches, AreReadLeniently) {

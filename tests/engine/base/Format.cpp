@@ -91,7 +91,8 @@ TEST(Format, MisfitGivesThePatternBackAndSaysSo) {
     for (const char* pattern : {"{0} {1}", "{0", "0}", "{}", "{a}", "{-1}", "{0:q}", "{0:0 s}", "{0:F999}", "{0:F-1}",
                                 "{99999999999999999999}", "{0:"}) {
         LogCapture log;
-        EXPECT_EQ(Format(pattern, 5), pattern);
+        const FormatValue five[] = {5};
+        EXPECT_EQ(FormatValues(pattern, five), pattern);
         EXPECT_TRUE(log.Has(LogLevel::Warning, pattern));
     }
     LogCapture log;
