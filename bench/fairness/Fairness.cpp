@@ -2,8 +2,10 @@
 // shows for each whether its own reference wins, and by how much.
 //
 //   bench/fairness/make-sounds.sh FOLDER && build/bin/fairness FOLDER [SETTINGS.json]
+#include <algorithm>
 #include <cstdio>
 #include <map>
+#include <vector>
 
 #include "audio/WavCodec.h"
 #include "engine/base/Files.h"
@@ -38,6 +40,7 @@ int main(int count, char** arguments) {
     }
 
     int won = 0, clear = 0;
+    std::map<std::string, float> marks;
     std::printf("%-22s %5s %7s %5s %5s   %s\n", "take", "own", "cost", "best", "lead", "best wrong reference");
     for (const auto& [take, sound] : takes) {
         const std::string right = take.substr(0, take.find('-'));
@@ -53,6 +56,7 @@ int main(int count, char** arguments) {
                 bestName = name;
             }
         }
+        marks[take] = own.score;
         won += own.score > best;
         clear += own.score >= best + 10;
         std::printf("%-22s %5.1f %7.3f %5.1f %5.1f   %s (attacks %d of %d)\n", take.c_str(), own.score, own.rawCost,
@@ -60,4 +64,12 @@ int main(int count, char** arguments) {
     }
     std::printf("%zu takes: the right reference won %d times, %d times by 10 points or more\n", takes.size(), won,
                 clear);
+    std::vector<float> losses;  // of the same take with people who talk behind the player
+    for (const auto& [take, mark] : marks)
+        if (const auto disturbed = marks.find(take + "+talk"); disturbed != marks.end())
+            losses.push_back(mark - disturbed->second);
+    if (losses.empty()) return 0;
+    std::ranges::sort(losses);
+    std::printf("talk behind the player costs %.1f points in the median, %.1f in the worst tenth\n",
+                losses[losses.size() / 2], losses[losses.size() * 9 / 10]);
 }

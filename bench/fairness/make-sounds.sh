@@ -109,3 +109,13 @@ for take in "$folder"/take-*.wav; do
     take=${take##*/take-}
     player "${take%.wav}"
 done
+
+# The same once more with people who talk behind the player, before, during and after the take.
+espeak-ng -v en-us+m3 -s 190 -w "$folder/talk-1.wav" "And then she told him that nobody had ever seen the cat in the kitchen, can you believe that? I could not."
+espeak-ng -v en-gb+f2 -s 170 -w "$folder/talk-2.wav" "Pass me the chips, would you? No, the other ones, over there, behind the lamp. Thank you very much indeed."
+sox -m "$folder/talk-1.wav" "$folder/talk-2.wav" -r 16000 -c 1 "$folder/talk.wav" gain -n -26
+for take in "$folder"/take-*.wav; do
+    sox "$take" "$folder/clean.wav" gain -n -6 pad 0.6 0.8
+    sox -m -v 1 "$folder/clean.wav" -v 1 "$folder/talk.wav" "${take%.wav}+talk.wav" trim 0 "$(soxi -D "$folder/clean.wav")"
+done
+rm "$folder"/talk*.wav "$folder/clean.wav"

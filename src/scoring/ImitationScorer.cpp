@@ -30,7 +30,7 @@ ScoreResult ImitationScorer::Score(const AudioSamplesRef& reference, const Audio
     if (IsMissing(reference) || IsMissing(attempt)) return ScoreResult::Zero(IsMissing(attempt), true);
     if (AudioSampleUtils::Rms(attempt->Data()) < s.silenceRms) return ScoreResult::Zero(true, false);
 
-    AudioSamplesRef preparedReference = Prepare(reference), preparedAttempt = Prepare(attempt);
+    AudioSamplesRef preparedReference = Prepare(reference, s), preparedAttempt = Prepare(attempt, s);
     VoiceProfile referenceProfile = VoiceProfile::Extract(preparedReference, s);
     VoiceProfile attemptProfile = VoiceProfile::Extract(preparedAttempt, s);
     if (referenceProfile.frames.empty() || attemptProfile.frames.empty())
@@ -59,9 +59,16 @@ WorkerTask<ScoreResult> ImitationScorer::ScoreAsync(AudioSamplesRef reference, A
                                          checkContent] { return Score(reference, attempt, settings, checkContent); });
 }
 
-AudioSamplesRef ImitationScorer::Prepare(const AudioSamplesRef& source) {
+AudioSamplesRef ImitationScorer::Prepare(const AudioSamplesRef& source, const ScoringSettings& settings) {
+    constexpr int window = 256;
+    constexpr float silence = 0.01f;
     AudioSamplesRef sound = AudioSampleUtils::Resample(source, AnalysisSampleRate);
-    AudioSamplesRef trimmed = AudioSampleUtils::TrimSilence(sound, 0.01f, 256);
+    float loudest = 0;
+    if (settings.quietShare > 0)
+        for (int at = 0; at + window <= sound->Length(); at += window)
+            loudest = std::max(loudest, AudioSampleUtils::Rms(sound->Data(), at, window));
+    AudioSamplesRef trimmed =
+        AudioSampleUtils::TrimSilence(sound, std::max(silence, std::min(settings.quietShare, 0.9f) * loudest), window);
     return AudioSampleUtils::Normalize(trimmed->IsEmpty() ? sound : trimmed, 0.95f, std::numeric_limits<float>::max());
 }
 

@@ -37,7 +37,7 @@ public:
                                               ScoringSettingsRef settings = nullptr, bool checkContent = false);
 
     // The steps, each on its own. Distances and factors lie between 0 and 1.
-    static AudioSamplesRef Prepare(const AudioSamplesRef& source);
+    static AudioSamplesRef Prepare(const AudioSamplesRef& source, const ScoringSettings& settings);
     static float FrameDistance(const VoiceFrame& a, const VoiceFrame& b, const ScoringSettings& settings);
     static float AlignmentCost(const VoiceProfile& reference, const VoiceProfile& attempt,
                                const ScoringSettings& settings);

@@ -33,6 +33,9 @@ struct ScoringSettings {
     float longSoundFreeSeconds = 2.5f, longSoundCostBonus = 0.02f;
 
     float silenceRms = 0.008f;
+    // A sound's ends count as quiet below this share of its own loudest moment, too: else talk behind a player is taken
+    // for a part of the take. 0: only what is quiet for everybody.
+    float quietShare = 0;
     float voicingThreshold = 0.55f, minPitchHz = 70, maxPitchHz = 1400;
     float registerTolerance = 1, registerPenaltyWeight = 0.5f;  // octaves
 
@@ -63,6 +66,7 @@ struct ScoringSettings {
         f("longSoundFreeSeconds", longSoundFreeSeconds);
         f("longSoundCostBonus", longSoundCostBonus);
         f("silenceRms", silenceRms);
+        f("quietShare", quietShare);
         f("voicingThreshold", voicingThreshold);
         f("minPitchHz", minPitchHz);
         f("maxPitchHz", maxPitchHz);

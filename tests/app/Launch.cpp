@@ -19,6 +19,7 @@
 #include "tests/FakeMatchState.h"
 #include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
+#include "tests/Root.h"
 #include "themes/HttpWorkshopService.h"
 #include "themes/ThemeCatalog.h"
 
@@ -111,7 +112,7 @@ TEST(LaunchList, ResetsEveryHolder) {
     std::set<std::string> templates;
     const std::regex type("^(template .*)?(?:class|struct) (\\w+)(?:.* public (\\w+)<)?"),
         reset("static void (ResetState|ResetStatics)\\(");
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(TOVRIK_ROOT "/src")) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(RepositoryRoot() / "src")) {
         const std::string text = entry.is_regular_file() ? Files::ReadText(entry.path()).value_or("") : "";
         if (entry.path().extension() == ".cpp") sources += text;
         if (entry.path().extension() != ".h" || entry.path().string().find("/engine/") != std::string::npos) continue;

@@ -10,11 +10,12 @@
 #include "engine/base/Text.h"
 #include "localization/Locales.h"
 #include "localization/StringTables.h"
+#include "tests/Root.h"
 
 namespace tovrik {
 namespace {
 
-const Path Root = TOVRIK_ROOT;
+const Path Root = RepositoryRoot();
 using Table = std::map<std::string, std::string>;
 
 Table ReadTable(const std::string& code) {

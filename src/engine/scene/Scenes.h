@@ -1,4 +1,5 @@
-// Scenes by name, each built by a registered function.
+// Scenes by name, each built by a registered function. The change is bare: the game goes through its SceneLoader, which
+// alone has the veil and the music.
 #pragma once
 #include <functional>
 #include <string>

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "tests/Fixtures.h"
+#include "tests/Root.h"
 
 namespace tovrik {
 
@@ -36,7 +37,7 @@ TEST_F(ResourcesTest, MissingOnesAreSaidOnce) {
 }
 
 TEST(ResourceFolders, AreFoundFromTheProgram) {
-    EXPECT_TRUE(std::filesystem::equivalent(Resources::Folder() / "..", TOVRIK_ROOT));
+    EXPECT_TRUE(std::filesystem::equivalent(Resources::Folder() / "..", RepositoryRoot()));
 }
 
 }  // namespace tovrik

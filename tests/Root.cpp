@@ -1,0 +1,5 @@
+#include "tests/Root.h"
+
+namespace tovrik {
+Path RepositoryRoot() { return TOVRIK_ROOT; }
+}  // namespace tovrik
