@@ -32,7 +32,8 @@ AudioSamplesRef AudioSampleUtils::AcceptOutside(AudioSamplesRef decoded) {
 
 AudioSamplesRef AudioSampleUtils::AcceptPeerTake(AudioSamplesRef decoded) {
     if (decoded && decoded->Duration() > LongestPeerTakeSeconds) return {};
-    return AcceptOutside(std::move(decoded));
+    decoded = AcceptOutside(std::move(decoded));
+    return decoded && decoded->SampleRate() > PeerTakeRate ? Resample(decoded, PeerTakeRate) : decoded;
 }
 
 int AudioSampleUtils::SampleCount(int sampleRate, float seconds) {

@@ -16,11 +16,13 @@ public:
     // Rates that microphones, files and peers really have. Anything else would make a resampled sound huge, or none.
     static constexpr int LowestOutsideRate = 1'000, HighestOutsideRate = 384'000;
     static constexpr float LongestPeerTakeSeconds = 60;
+    static constexpr int PeerTakeRate = 16'000;
 
     // The door for decoded audio that came from a file, a pack or the web: what is returned may be resampled and
     // played. None stands for "could not be decoded", and is given for none.
     static AudioSamplesRef AcceptOutside(AudioSamplesRef decoded);
-    // Likewise for a take that a peer sent, whose length is bounded too.
+    // Likewise for a take that a peer sent, whose length is bounded too. It comes back at the rate of honest takes or a
+    // lower one, so that each effect on it costs what it should.
     static AudioSamplesRef AcceptPeerTake(AudioSamplesRef decoded);
 
     // A duration as a number of samples, half to even: how every part of the game counts them.

@@ -95,6 +95,7 @@ TEST(AudioSampleUtils, OutsideAudioNeedsAPlausibleRateAndLength) {
     AudioSamplesRef minute = Constant(0, 60'000, 1000), longer = Constant(0, 61'000, 1000);
     EXPECT_EQ(Utils::AcceptPeerTake(minute), minute);
     EXPECT_FALSE(Utils::AcceptPeerTake(longer));
+    EXPECT_EQ(Utils::AcceptPeerTake(Constant(0, 384'000, 384'000))->Length(), Utils::PeerTakeRate);
     EXPECT_EQ(Utils::AcceptOutside(longer), longer);
 }
 

@@ -212,6 +212,19 @@ AudioSamplesRef Hummed(const AudioSamplesRef& clean) {
     return Sound(std::move(data));
 }
 
+TEST(ImitationScorer, TalkBehindThePlayerDoesNotCount) {
+    const AudioSamplesRef reference = Melody({200, 300, 250}), clean = Melody({220, 330, 275}, 0.45f);
+    std::vector<float> room = Noise(clean->Duration() + 2, 0.06f)->Data();  // goes on for a second on either side
+    for (std::size_t i = 0; i < clean->Data().size(); ++i) room[i + TakeRate] += clean->Data()[i];
+    const AudioSamplesRef take = Sound(std::move(room));
+    const ScoringSettingsRef shipped = ScoringSettings::Current();
+    const float alone = Scorer::Score(reference, clean, shipped).score;
+    EXPECT_GT(Scorer::Score(reference, take, shipped).score, alone - 10);
+    ScoringSettings fixed = *shipped;
+    fixed.quietShare = 0;
+    EXPECT_LT(Scorer::Score(reference, take, std::make_shared<const ScoringSettings>(fixed)).score, alone - 30);
+}
+
 TEST(ImitationScorer, TheRightReferenceWinsClearly) {
     struct Pair {
         const char* name;
