@@ -5,9 +5,11 @@ in vec4 colour;
 uniform mat4 viewProjection;
 out vec2 uv;
 out vec4 tint;
+out float height;
 
 void main() {
     uv = uv0;
     tint = colour;
+    height = vertex.y;
     gl_Position = viewProjection * vertex;
 }

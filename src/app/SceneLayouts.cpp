@@ -115,8 +115,8 @@ void BuildGame(Node* scene, int simulatedPlayers) {
     round->wheelSettings = WheelSettings::Load();
     scene->AddChild("Roster")->Add<MatchRoster>();
     auto* music = scene->AddChild("Music")->Add<RoundAudioDirector>();
-    music->music = LoadAudioClip("Audio/RoundMusic");
-    music->halloweenMusic = LoadAudioClip("Audio/HalloweenMusic");
+    music->music = LoadMusic("Audio/RoundMusic");
+    music->halloweenMusic = LoadMusic("Audio/HalloweenMusic");
     music->countdownTick = LoadAudioClip("Audio/CountdownTick");
     music->duckedLevel = 0.2f;
 }

@@ -1,4 +1,4 @@
-// Turns a player's sound file into samples: WAV at once, MP3 and Ogg Vorbis on a worker.
+// Turns a player's sound file into samples: small WAV files at once, all others on a worker.
 #pragma once
 #include <array>
 #include <string>
@@ -18,9 +18,10 @@ public:
     static bool IsSupported(const Path& path);
     static std::string ExtensionsLabel();  // "WAV, MP3, OGG"
 
-    // Calls `done` exactly once: with samples and no error, or with none and the reason.
+    // Calls `done` exactly once: with samples and no error, or with none and the reason. Longer sounds end after
+    // `mostSeconds`; 0: they are read whole.
     using Done = Callback<void(AudioSamplesRef samples, const std::string& error)>;
-    static Routine<> Load(Path path, Done done);
+    static Routine<> Load(Path path, Done done, int mostSeconds = 0);
 };
 
 }  // namespace tovrik

@@ -87,7 +87,7 @@ ByteList WavCodec::Encode(const AudioSamplesRef& samples) {
     return wav;
 }
 
-AudioSamplesRef WavCodec::Decode(std::span<const std::uint8_t> wav) {
+AudioSamplesRef WavCodec::Decode(std::span<const std::uint8_t> wav, int mostSeconds) {
     if (wav.size() < 20 || !IsNamed(wav, 0, "RIFF") || !IsNamed(wav, 8, "WAVE")) return {};
 
     std::optional<std::size_t> format;
@@ -109,6 +109,8 @@ AudioSamplesRef WavCodec::Decode(std::span<const std::uint8_t> wav) {
     if (code == ExtensibleFormat && wav.size() - *format >= ExtensibleFormatBytes)
         code = Read<std::uint16_t>(&wav[*format + 24]);
     if (channels < 1 || rate < 1) return {};
+    const std::uint64_t most = std::uint64_t(mostSeconds) * std::uint64_t(rate) * std::uint64_t(channels * (bits / 8));
+    if (mostSeconds > 0 && bits >= 8 && data->size() > most) data = data->first(std::size_t(most));
     std::optional<std::vector<float>> samples = ReadSamples(*data, code, bits);
     if (!samples) return {};
     return AudioSamples::Make(AudioSampleUtils::ToMono(std::move(*samples), channels), rate);

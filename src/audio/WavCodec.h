@@ -16,8 +16,8 @@ public:
 
     // None for what is no readable WAV file. Samples that are no finite or a far too large number read as 0. The rate
     // is whatever the file says: pass the result through AudioSampleUtils::AcceptOutside or AcceptPeerTake before it is
-    // resampled or played.
-    static AudioSamplesRef Decode(std::span<const std::uint8_t> wav);
+    // resampled or played. What is longer than `mostSeconds` ends there; 0: all is read.
+    static AudioSamplesRef Decode(std::span<const std::uint8_t> wav, int mostSeconds = 0);
 
     // A sample as the 16-bit integer that files and takes hold: full scale is ±32767, NaN is 0.
     static std::int16_t ToPcm16(float sample) {

@@ -16,6 +16,7 @@
 #include "engine/display/SoundDevice.h"
 #include "engine/interface/Fonts.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Pictures.h"
 #include "engine/scene/Objects.h"
 #include "gallery/Pages.h"
 
@@ -47,6 +48,7 @@ static int Draw(const Shot& shot) {
     Fonts::drawnAtOnce = 1'000'000;  // the first picture is the one that is kept
     constexpr double step = 1.0 / 60;
     for (double time = 0; time < shot.page->seconds; time += step) RunFrame(step);
+    Pictures::Finish();
     RunFrame(step, [&] { display->Draw(); });
     if (Files::Replace(shot.file, PictureCodec::EncodePng(display->Screenshot()))) return 0;
     std::fprintf(stderr, "Can't write %s\n", shot.file.c_str());

@@ -151,13 +151,11 @@ SharedPictureRef FolderThemeSource::LoadSprite(const Path& folder, const std::st
         if (SharedPictureRef picture = known->second.lock()) return picture;
         sprites.erase(known);
     }
-    auto bytes = Files::Read(file);
-    if (!bytes) {
+    SharedPictureRef picture = SharedPicture::FromFile(file);
+    if (picture)
+        sprites[key] = picture;
+    else if (!Files::ReadHead(file, 1))
         Log::Warning("[Contenu] Image illisible '" + file.string() + "' : lecture impossible");
-        return nullptr;
-    }
-    SharedPictureRef picture = SharedPicture::FromBytes(*std::move(bytes));
-    if (picture) sprites[key] = picture;
     return picture;
 }
 

@@ -53,7 +53,7 @@ AudioClipRef SoundReference::LoadExternal() {
         Log::Warning("[Contenu] '" + Id() + "' introuvable : " + externalFile);
         return nullptr;
     }
-    const AudioSamplesRef samples = AudioSampleUtils::AcceptOutside(WavCodec::Decode(*bytes));
+    const AudioSamplesRef samples = AudioSampleUtils::AcceptOutside(WavCodec::Decode(*bytes, LongestSeconds));
     if (!samples || samples->IsEmpty()) {
         externalFailed = true;
         Log::Warning("[Contenu] '" + Id() + "' : fichier illisible ou vide (" + externalFile + ").");

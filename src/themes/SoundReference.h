@@ -13,6 +13,8 @@ using SoundReferenceRef = std::shared_ptr<SoundReference>;
 
 class SoundReference {
 public:
+    static constexpr int LongestSeconds = 30;  // of a pack's file: rounds play a few
+
     explicit SoundReference(std::string name = "") : name(std::move(name)) {}
 
     // What a built-in sound is authored with.

@@ -10,6 +10,7 @@
 #include "engine/display/LastPicture.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Pictures.h"
 #include "engine/interface/Textures.h"
 #include "engine/scene/Transform.h"
 #include "engine/scene/World.h"
@@ -34,6 +35,7 @@ struct Drawing : testing::Test {
 
     Pixels Shoot(double seconds = 0) {
         for (double time = 0; time < seconds; time += 1.0 / 60) RunFrame(1.0 / 60);
+        Pictures::Finish();
         RunFrame(1.0 / 60, [this] { display->Draw(); });
         EXPECT_FALSE(log.Has("could not be drawn")) << "what follows is an old picture";
         return display->Screenshot();

@@ -78,7 +78,7 @@ void AudioManager::PlayMusic(AudioClipRef clip) {
 }
 
 void AudioManager::PlayMenuMusic() {
-    if (!menuMusic) menuMusic = LoadAudioClip("Audio/MenuMusic");
+    if (!menuMusic) menuMusic = LoadMusic("Audio/MenuMusic");
     PlayMusic(menuMusic);
 }
 

@@ -30,8 +30,8 @@ ByteList Thumbnail(const SharedPictureRef& picture) {
     if (width <= 0 || height <= 0) return {};
     const float scale = std::min(1.0F, float(LentSounds::ThumbnailSide) / float(std::max(width, height)));
     const auto scaled = [&](int side) { return std::max(1, RoundToInt(scale * float(side))); };
-    ByteList file =
-        PictureCodec::EncodeJpeg(PictureCodec::Scaled(picture->Get(), scaled(width), scaled(height)), ThumbnailQuality);
+    ByteList file = PictureCodec::EncodeJpeg(PictureCodec::Scaled(picture->Decode(), scaled(width), scaled(height)),
+                                             ThumbnailQuality);
     if (file.empty()) Log::Warning("[Pret] Vignette illisible, le son part sans : image indechiffrable");
     return file;
 }

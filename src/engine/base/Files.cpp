@@ -104,13 +104,16 @@ std::span<const std::uint8_t> Bytes(std::string_view text) {
     return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
 }
 
-template <class Container> std::optional<Container> ReadAll(const Path& path, std::size_t maxBytes) {
+enum class Longer : std::uint8_t { IsRefused, IsCut };
+
+template <class Container>
+std::optional<Container> ReadAll(const Path& path, std::size_t maxBytes, Longer longer = Longer::IsRefused) {
     OpenFile file(path, O_RDONLY | O_NONBLOCK);  // or opening a pipe would wait for its writer
     struct stat facts{};
     if (!file || fstat(file.Handle(), &facts) != 0 || !S_ISREG(facts.st_mode)) return std::nullopt;
-    if (std::cmp_greater(facts.st_size, maxBytes)) return std::nullopt;
+    if (longer == Longer::IsRefused && std::cmp_greater(facts.st_size, maxBytes)) return std::nullopt;
     Container content;
-    content.resize(static_cast<std::size_t>(facts.st_size));
+    content.resize(std::min(static_cast<std::size_t>(facts.st_size), maxBytes));
     std::size_t size = 0;
     while (size < content.size()) {
         const ssize_t got = read(file.Handle(), content.data() + size, content.size() - size);
@@ -175,6 +178,10 @@ void Files::SweepTemporary() {
 
 std::optional<ByteList> Files::Read(const Path& file, std::size_t maxBytes) {
     return ReadAll<ByteList>(file, maxBytes);
+}
+
+std::optional<ByteList> Files::ReadHead(const Path& file, std::size_t bytes) {
+    return ReadAll<ByteList>(file, bytes, Longer::IsCut);
 }
 
 std::optional<std::string> Files::ReadText(const Path& file, std::size_t maxBytes) {

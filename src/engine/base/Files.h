@@ -26,6 +26,7 @@ public:
     static void SetDataFolder(Path folder);  // for tests and for --data; settings and stores follow it
 
     static std::optional<ByteList> Read(const Path& file, std::size_t maxBytes = std::size_t(256) << 20);
+    static std::optional<ByteList> ReadHead(const Path& file, std::size_t bytes);  // all of a shorter file
     static std::optional<std::string> ReadText(const Path& file, std::size_t maxBytes = std::size_t(64) << 20);
     static bool Replace(const Path& file, std::span<const std::uint8_t> bytes);  // all or nothing; makes its folder
     static bool Replace(const Path& file, std::string_view text);

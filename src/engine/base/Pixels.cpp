@@ -69,10 +69,15 @@ bool HasSensiblePasses(std::span<const std::uint8_t> file) {
     return passes <= most;
 }
 
-std::optional<Pixels> DecodeJpeg(std::span<const std::uint8_t> file) {
+// A half, a quarter or an eighth costs a fraction of the whole: the smallest that still has `mostSide` pixels.
+std::optional<Pixels> DecodeJpeg(std::span<const std::uint8_t> file, int mostSide) {
     const Turbo turbo(tjInitDecompress());
-    const std::optional<PictureSize> size = MeasureJpeg(turbo.get(), file);
+    std::optional<PictureSize> size = MeasureJpeg(turbo.get(), file);
     if (!size || !HasSensiblePasses(file)) return std::nullopt;
+    int part = 8;
+    while (part > 1 && TJSCALED(std::max(size->width, size->height), (tjscalingfactor{1, part})) < mostSide) part /= 2;
+    size->width = TJSCALED(size->width, (tjscalingfactor{1, part}));
+    size->height = TJSCALED(size->height, (tjscalingfactor{1, part}));
     Pixels picture(size->width, size->height);
     const int failed = tjDecompress2(turbo.get(), file.data(), file.size(), picture.rgba.data(), size->width, 0,
                                      size->height, TJPF_RGBA, TJFLAG_BOTTOMUP);
@@ -143,8 +148,23 @@ std::optional<PictureSize> PictureCodec::Measure(std::span<const std::uint8_t> f
     return PictureSize{int(png.image.width), int(png.image.height)};
 }
 
-std::optional<Pixels> PictureCodec::Decode(std::span<const std::uint8_t> file) {
-    return IsPng(file) ? DecodePng(file) : DecodeJpeg(file);
+std::optional<Pixels> PictureCodec::Decode(std::span<const std::uint8_t> file, int mostSide) {
+    const std::optional<PictureSize> whole = Measure(file);
+    if (!whole) return std::nullopt;
+    std::optional<Pixels> picture = IsPng(file) ? DecodePng(file) : DecodeJpeg(file, mostSide);
+    const PictureSize size = Fitting(*whole, mostSide);
+    if (picture && (picture->width != size.width || picture->height != size.height))
+        picture = Scaled(*picture, size.width, size.height);
+    return picture;
+}
+
+PictureSize PictureCodec::Fitting(PictureSize size, int mostSide) {
+    const int longest = std::max(size.width, size.height);
+    if (longest <= mostSide) return size;
+    const auto fit = [&](int side) {
+        return std::max(1, int((std::int64_t(side) * mostSide + longest / 2) / longest));
+    };
+    return {fit(size.width), fit(size.height)};
 }
 
 std::vector<std::uint8_t> PictureCodec::EncodePng(const Pixels& picture) {

@@ -34,7 +34,9 @@ public:
     static constexpr std::int64_t MaxPixels = 64'000'000;
 
     static std::optional<PictureSize> Measure(std::span<const std::uint8_t> file);
-    static std::optional<Pixels> Decode(std::span<const std::uint8_t> file);
+    // Shrunk where a side is longer than `mostSide`.
+    static std::optional<Pixels> Decode(std::span<const std::uint8_t> file, int mostSide = MaxSide);
+    static PictureSize Fitting(PictureSize size, int mostSide);  // the same shape within so many pixels a side
     static std::vector<std::uint8_t> EncodePng(const Pixels& picture);
     static std::vector<std::uint8_t> EncodeJpeg(const Pixels& picture, int quality = 85);
     // Averages when shrinking; empty beyond the limits.

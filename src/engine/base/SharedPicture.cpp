@@ -1,11 +1,26 @@
 #include "engine/base/SharedPicture.h"
 
+#include <algorithm>
+
 namespace tovrik {
 
 SharedPictureRef SharedPicture::FromPixels(Pixels pixels) {
     auto picture = std::make_shared<SharedPicture>();
-    picture->size = {pixels.width, pixels.height};
-    picture->pixels = std::move(pixels);
+    picture->size = PictureCodec::Fitting({pixels.width, pixels.height}, MostSide);
+    const bool fits = std::max(pixels.width, pixels.height) <= MostSide;
+    picture->pixels =
+        fits ? std::move(pixels) : PictureCodec::Scaled(pixels, picture->size.width, picture->size.height);
+    return picture;
+}
+
+SharedPictureRef SharedPicture::FromFile(Path file) {
+    constexpr std::size_t head = 64 * 1024;  // a camera's notes and its small preview may come before the size
+    auto size = PictureCodec::Measure(Files::ReadHead(file, head).value_or(ByteList()));
+    if (!size) size = PictureCodec::Measure(Files::Read(file).value_or(ByteList()));
+    if (!size) return nullptr;
+    auto picture = std::make_shared<SharedPicture>();
+    picture->size = PictureCodec::Fitting(*size, MostSide);
+    picture->file = std::move(file);
     return picture;
 }
 
@@ -13,17 +28,15 @@ SharedPictureRef SharedPicture::FromBytes(ByteList file) {
     const auto size = PictureCodec::Measure(file);
     if (!size) return nullptr;
     auto picture = std::make_shared<SharedPicture>();
-    picture->size = *size;
+    picture->size = PictureCodec::Fitting(*size, MostSide);
     picture->encoded = std::move(file);
     return picture;
 }
 
-const Pixels& SharedPicture::Get() const {
-    if (!pixels) {
-        pixels = PictureCodec::Decode(encoded).value_or(Pixels{});
-        encoded = {};
-    }
-    return *pixels;
+Pixels SharedPicture::Decode() const {
+    if (!pixels.rgba.empty()) return pixels;
+    if (!encoded.empty()) return PictureCodec::Decode(encoded, MostSide).value_or(Pixels());
+    return PictureCodec::Decode(Files::Read(file).value_or(ByteList()), MostSide).value_or(Pixels());
 }
 
 }  // namespace tovrik

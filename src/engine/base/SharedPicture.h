@@ -1,8 +1,7 @@
-// A picture that many holders share, such as a sound pack's. The file's head is checked at once; its pixels are decoded
-// when they are first needed.
+// A picture from outside that many holders share, such as a sound pack's. Its file's head is checked at once. The
+// pixels are decoded where they are wanted, and not kept: a pack of large photographs would fill a phone's memory.
 #pragma once
 #include <memory>
-#include <optional>
 
 #include "engine/base/Files.h"
 #include "engine/base/Pixels.h"
@@ -14,16 +13,21 @@ using SharedPictureRef = std::shared_ptr<const SharedPicture>;
 
 class SharedPicture {
 public:
+    static constexpr int MostSide = 512;  // larger ones are shrunk to it
+
     static SharedPictureRef FromPixels(Pixels pixels);
-    static SharedPictureRef FromBytes(ByteList file);  // none unless it is a PNG or JPEG of a sensible size
+    // None unless it is a PNG or JPEG of a sensible size. The file may be gone later: there are no pixels then.
+    static SharedPictureRef FromFile(Path file);
+    static SharedPictureRef FromBytes(ByteList file);
 
     PictureSize Size() const { return size; }
-    const Pixels& Get() const;  // empty when the rest of the file proves broken
+    Pixels Decode() const;  // from any thread; empty when the rest of the file proves broken
 
 private:
     PictureSize size;
-    mutable ByteList encoded;
-    mutable std::optional<Pixels> pixels;
+    Path file;
+    ByteList encoded;
+    Pixels pixels;
 };
 
 }  // namespace tovrik

@@ -24,7 +24,11 @@ public:
 
 private:
     void TakeChange(int number, const Texture& texture);
-    std::map<int, Ogre::TexturePtr> numbered;
+    struct Numbered {
+        Ogre::TexturePtr texture;
+        int changes = 0;
+    };
+    std::map<int, Numbered> numbered;
     struct Copy {
         std::weak_ptr<const Pixels> source;
         Ogre::TexturePtr texture;

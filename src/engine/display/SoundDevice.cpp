@@ -1,7 +1,9 @@
 #include "engine/display/SoundDevice.h"
 
 #include <SDL.h>
+#include <atomic>
 #include <string>
+#include <thread>
 
 #include "engine/base/Log.h"
 #include "engine/sound/AudioMixer.h"
@@ -9,9 +11,12 @@
 namespace tovrik {
 
 namespace {
-constexpr double SecondsBetweenLooks = 1;
+constexpr double SecondsBetweenLooks = 1, PatienceSeconds = 1;
+
+std::atomic<unsigned> timesAsked = 0;  // by the device, for sound
 
 void Fill(void*, Uint8* bytes, int count) {
+    ++timesAsked;
     AudioMixer::Render(reinterpret_cast<float*>(bytes), std::size_t(count) / (2 * sizeof(float)));
 }
 }  // namespace
@@ -22,11 +27,15 @@ SoundDevice::SoundDevice() {
 }
 
 SoundDevice::~SoundDevice() {
+    const bool wasStuck = IsStuck();
     Close();
-    if (hasSystem) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    if (hasSystem && !wasStuck) SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
+bool SoundDevice::IsStuck() const { return device != 0 && secondsSilent > PatienceSeconds; }
+
 void SoundDevice::Open() {
+    secondsSilent = 0;
     SDL_AudioSpec wanted{};
     wanted.freq = AudioMixer::OutputRate();
     wanted.format = AUDIO_F32SYS;
@@ -44,12 +53,24 @@ void SoundDevice::Open() {
 }
 
 void SoundDevice::Close() {
-    if (device) SDL_CloseAudioDevice(device);
+    // Closing waits for the device: the game doesn't wait for one that has stopped answering.
+    if (device && IsStuck())
+        std::thread([stuck = device] { SDL_CloseAudioDevice(stuck); }).detach();
+    else if (device)
+        SDL_CloseAudioDevice(device);
     device = 0;
 }
 
 void SoundDevice::Update(double realSeconds) {
-    if (device && SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED) return;
+    if (device && SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED) {
+        const unsigned asked = timesAsked;
+        const bool wasStuck = IsStuck();
+        secondsSilent = asked == lastAsked ? secondsSilent + realSeconds : 0;
+        lastAsked = asked;
+        if (IsStuck() && !wasStuck) Log::Warning("[Audio] La sortie audio ne repond plus : le jeu continue sans elle.");
+        if (IsStuck()) AudioMixer::Advance(realSeconds);  // rounds wait for sounds to end
+        return;
+    }
     if (device) {
         Log::Warning("[Audio] La sortie audio a disparu : recherche d'une autre.");
         Close();

@@ -1,5 +1,5 @@
-// The loudspeaker: hands the mixer to the machine's sound device. Without one, or after it has gone, the game goes on:
-// sounds move on unheard, and the next device that appears is taken.
+// The loudspeaker: hands the mixer to the machine's sound device. Without one, or after it has gone or got stuck, the game
+// goes on: sounds move on unheard, and the next device that appears is taken.
 #pragma once
 #include <cstdint>
 
@@ -18,10 +18,13 @@ public:
 private:
     void Open();
     void Close();
+    bool IsStuck() const;  // it takes no sound any more, without having gone
     std::uint32_t device = 0;
     bool hasSystem = false;
     int devicesRefused = 0;  // how many were listed when none would open: not tried again until that changes
     double secondsToLook = 0;
+    unsigned lastAsked = 0;
+    double secondsSilent = 0;  // since it last asked for sound
 };
 
 }  // namespace tovrik

@@ -2,6 +2,7 @@
 
 #include "engine/interface/Atlas.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/Pictures.h"
 #include "engine/scene/Callback.h"
 
 namespace tovrik {
@@ -39,6 +40,7 @@ void Interface::Settle() {
 void Interface::Update() {
     const int generation = Atlas::Shared().Generation();
     Label::ShowDrawn();
+    Pictures::Arrive();
     constexpr int mostRounds = 4;  // handlers of Label::Changed may change texts, and with them the layout
     for (int round = 0; round < mostRounds; ++round) {
         Settle();

@@ -1,11 +1,65 @@
 #include "engine/interface/Pictures.h"
 
+#include <map>
+#include <thread>
 #include <unordered_map>
+#include <vector>
 
 #include "engine/base/Log.h"
 #include "engine/base/Resources.h"
+#include "engine/base/Workers.h"
+#include "engine/interface/Textures.h"
 
 namespace tovrik {
+
+namespace {
+
+struct Arrival {
+    std::function<void(const Pixels&)> show;
+    std::string name;
+    WorkerTask<Pixels> task;
+};
+std::vector<Arrival>& OnTheirWay() {
+    static std::vector<Arrival> all;
+    return all;
+}
+
+}  // namespace
+
+void Pictures::DecodeInto(Spot spot, std::string name, std::function<Pixels()> decode) {
+    // A texture that nobody shows any more by then is gone: the spot alone mustn't keep it.
+    const std::weak_ptr<const void> shown = spot.picture.hold;
+    const bool isOwn = spot.picture.hold != nullptr;
+    spot.picture.hold = nullptr;
+    const auto show = [spot, shown, isOwn](const Pixels& pixels) {
+        if (!isOwn || !shown.expired()) spot.Write(pixels);
+    };
+    OnTheirWay().push_back({show, std::move(name), WorkerTask<Pixels>::Run(std::move(decode))});
+}
+
+void Pictures::Arrive() {
+    constexpr std::size_t mostBytes = 512 * 512 * 4;  // about a millisecond; a larger picture comes alone
+    std::size_t bytes = 0;
+    std::erase_if(OnTheirWay(), [&](Arrival& arrival) {
+        if (!arrival.task.IsDone() || bytes >= mostBytes) return false;
+        const Pixels pixels = arrival.task.HasFailed() ? Pixels() : arrival.task.Take();
+        bytes += pixels.rgba.size();
+        if (pixels.rgba.empty())
+            Log::Warning("Picture '" + arrival.name + "' can't be read: nothing is shown");
+        else
+            arrival.show(pixels);
+        return true;
+    });
+}
+
+bool Pictures::AreAllThere() { return OnTheirWay().empty(); }
+
+void Pictures::Finish() {
+    while (!AreAllThere()) {
+        Arrive();
+        std::this_thread::yield();
+    }
+}
 
 Picture Pictures::Load(const std::string& path, const Margins& border) {
     static std::unordered_map<std::string, Picture> loaded;
@@ -13,14 +67,39 @@ Picture Pictures::Load(const std::string& path, const Margins& border) {
     if (known == loaded.end()) {
         Picture picture;
         if (auto file = Resources::Bytes(path, {".png", ".jpg"})) {  // says itself what is missing
-            if (auto pixels = PictureCodec::Decode(*file))
-                picture = Keep(*pixels);
-            else
+            if (const auto size = PictureCodec::Measure(*file)) {
+                const Spot spot = Reserve(*size);
+                picture = spot.picture;
+                DecodeInto(spot, path,
+                           [file = *std::move(file)] { return PictureCodec::Decode(file).value_or(Pixels()); });
+            } else {
                 Log::Warning("Picture '" + path + "' can't be read: a plain rectangle is shown");
+            }
         }
         known = loaded.emplace(path, picture).first;
     }
     return known->second.With(border);
+}
+
+Picture Pictures::Load(const SharedPictureRef& shared) {
+    static std::map<std::weak_ptr<const SharedPicture>, std::pair<Picture, std::weak_ptr<const void>>,
+                    std::owner_less<>>
+        loaded;
+    if (!shared) return {};
+    std::erase_if(loaded, [](const auto& entry) { return entry.first.expired() || entry.second.second.expired(); });
+    if (const auto known = loaded.find(shared); known != loaded.end()) {
+        Picture picture = known->second.first;
+        picture.hold = known->second.second.lock();
+        return picture;
+    }
+    const PictureSize size = shared->Size();
+    Spot spot{.picture = Own(Textures::Create(size.width, size.height), size.width, size.height)};
+    const Picture picture = spot.picture;
+    Picture unheld = picture;
+    unheld.hold = nullptr;
+    loaded.emplace(shared, std::pair(unheld, std::weak_ptr(picture.hold)));
+    DecodeInto(std::move(spot), "of a pack", [shared] { return shared->Decode(); });
+    return picture;
 }
 
 static std::unordered_map<std::string, Picture>& Sprites() {

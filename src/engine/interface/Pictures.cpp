@@ -41,17 +41,31 @@ static Pixels WithRim(const Pixels& from) {
     return to;
 }
 
-Picture Pictures::Keep(const Pixels& pixels) {
+Pictures::Spot Pictures::Reserve(PictureSize size) {
     constexpr int mostSide = 256;
+    const auto [width, height] = size;
+    if (width <= mostSide && height <= mostSide)
+        if (const auto place = Atlas::Shared().PlacePicture(width + 2, height + 2)) {
+            const Vec2 corner{float(place->left + 1), float(place->bottom + 1)}, sides{float(width), float(height)};
+            return {.picture = {.texture = place->texture,
+                                .size = sides,
+                                .uv = {corner * (1.0f / Atlas::side), (corner + sides) * (1.0f / Atlas::side)}},
+                    .left = place->left,
+                    .bottom = place->bottom,
+                    .isShared = true};
+        }
+    return {.picture = Own(Textures::Create(width, height), width, height)};
+}
+
+void Pictures::Spot::Write(const Pixels& pixels) const {
+    Textures::Write(picture.texture, left, bottom, isShared ? WithRim(pixels) : pixels);
+}
+
+Picture Pictures::Keep(const Pixels& pixels) {
     if (pixels.width <= 0 || pixels.height <= 0) return {};
-    if (pixels.width > mostSide || pixels.height > mostSide) return From(pixels);
-    auto place = Atlas::Shared().PlacePicture(pixels.width + 2, pixels.height + 2);
-    if (!place) return From(pixels);
-    Textures::Write(place->texture, place->left, place->bottom, WithRim(pixels));
-    Vec2 corner{float(place->left + 1), float(place->bottom + 1)}, size{float(pixels.width), float(pixels.height)};
-    return {.texture = place->texture,
-            .size = size,
-            .uv = {corner * (1.0f / Atlas::side), (corner + size) * (1.0f / Atlas::side)}};
+    const Spot spot = Reserve({pixels.width, pixels.height});
+    spot.Write(pixels);
+    return spot.picture;
 }
 
 Picture Pictures::Shape(const std::string& key, const std::function<Pixels()>& draw, const Margins& border) {

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/base/Pixels.h"
+#include "engine/base/SharedPicture.h"
 #include "engine/interface/Atlas.h"
 
 namespace tovrik {
@@ -28,9 +29,11 @@ struct Picture {
 // together.
 class Pictures {
 public:
-    // A PNG or JPEG among the resources, such as "UI/Icon"; read once. A missing or broken one is reported once and
-    // gives a plain rectangle.
+    // A PNG or JPEG among the resources, such as "UI/Icon"; read once. It has its size at once and is clear until a
+    // worker has decoded it. A missing one is reported once and gives a plain rectangle.
     static Picture Load(const std::string& path, const Margins& border = {});
+    // Likewise what a pack or a peer brought; a plain rectangle for none. Freed with the last copy.
+    static Picture Load(const SharedPictureRef& picture);
 
     static Picture From(const Pixels& pixels, const Margins& border = {});
     // New pixels for a picture made by From or Load, or a part of them; in any frame, best of the same size.
@@ -47,7 +50,21 @@ public:
     static void SetSprite(const std::string& name, const Picture& picture);
     static Picture Sprite(const std::string& name);
 
+    // What workers have decoded is shown from now on, so much a frame that none is held up; the interface calls it.
+    static void Arrive();
+    static bool AreAllThere();
+    static void Finish();  // waits for all that are on their way: for a veil's end, and for pictures of the screen
+
 private:
+    // A clear place for a picture of this size.
+    struct Spot {
+        Picture picture;
+        int left = 0, bottom = 0;
+        bool isShared = false;  // with letters and other pictures
+        void Write(const Pixels& pixels) const;
+    };
+    static Spot Reserve(PictureSize size);
+    static void DecodeInto(Spot spot, std::string name, std::function<Pixels()> decode);
     static Picture Keep(const Pixels& pixels);  // on the letters' texture if it is small
     static Picture Own(int texture, int width, int height);
 };

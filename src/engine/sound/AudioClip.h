@@ -1,5 +1,7 @@
-// A sound as float samples at its own rate, readable back. Shared and never changed once made.
+// A sound as float samples at its own rate, readable back. Shared and never changed once made. Music is too long for
+// that: a worker decodes it while it plays already, and what isn't there yet is silent.
 #pragma once
+#include <atomic>
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
@@ -12,17 +14,29 @@
 
 namespace tovrik {
 
+struct ArrivingSamples {
+    std::unique_ptr<std::int16_t[]> samples;  // channels interleaved
+    std::atomic<std::size_t> frames = 0;      // of the whole; fewer at the end, if the file promised too many
+    std::atomic<std::size_t> framesReady = 0;
+};
+
 class AudioClip {
 public:
     AudioClip(std::string name, std::vector<float> samples, int channels, int rate)
         : name(std::move(name)), samples(std::move(samples)), channels(channels), rate(rate) {}
+    AudioClip(std::string name, std::shared_ptr<const ArrivingSamples> music, int channels, int rate)
+        : name(std::move(name)), channels(channels), rate(rate), music(std::move(music)) {}
 
     const std::string name;
-    const std::vector<float> samples;  // channels interleaved
+    const std::vector<float> samples;  // channels interleaved; none of music
     const int channels;
     const int rate;
+    const std::shared_ptr<const ArrivingSamples> music;
 
-    std::size_t Frames() const { return channels > 0 ? samples.size() / std::size_t(channels) : 0; }
+    std::size_t Frames() const {
+        if (music) return music->frames.load(std::memory_order_relaxed);
+        return channels > 0 ? samples.size() / std::size_t(channels) : 0;
+    }
     double Seconds() const { return rate > 0 ? double(Frames()) / rate : 0; }
 };
 using AudioClipRef = std::shared_ptr<const AudioClip>;
@@ -33,9 +47,18 @@ inline float AcceptSample(float value) { return std::abs(value) < 1e9f ? value :
 
 // WAV, MP3, Ogg Vorbis, Opus and FLAC, whole. None, with the reason, for what cannot be read: rates outside 1000 to
 // 384000 Hz and sounds beyond 100 million samples count as unreadable. Any thread may call it.
-AudioClipRef DecodeAudio(std::span<const std::uint8_t> file, std::string name, std::string* error = nullptr);
+struct DecodeOptions {
+    bool isMono = false;     // mixed piece by piece: a long song needs a fraction of the memory
+    double mostSeconds = 0;  // the rest isn't read; 0: all is
+};
+AudioClipRef DecodeAudio(std::span<const std::uint8_t> file, std::string name, std::string* error = nullptr,
+                         const DecodeOptions& options = {});
 
-// "Audio/MenuMusic"; decoded once, kept while used. None, logged once, for what is missing or cannot be read.
+// The same for music, which can be played at once. Mono or stereo.
+AudioClipRef DecodeMusic(std::vector<std::uint8_t> file, std::string name, std::string* error = nullptr);
+
+// "Audio/Cheer"; decoded once, kept while used. None, logged once, for what is missing or cannot be read.
 AudioClipRef LoadAudioClip(std::string_view resourcePath);
+AudioClipRef LoadMusic(std::string_view resourcePath);
 
 }  // namespace tovrik

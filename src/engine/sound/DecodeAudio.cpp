@@ -1,7 +1,10 @@
 #include <algorithm>
+#include <cmath>
 #include <cstring>
+#include <numeric>
 #include <sndfile.h>
 
+#include "engine/base/Workers.h"
 #include "engine/sound/AudioClip.h"
 
 namespace tovrik {
@@ -39,31 +42,92 @@ AudioClipRef Fail(std::string* error, std::string why) {
     return nullptr;
 }
 
+// One file, read piece by piece.
+class SoundReader {
+public:
+    static std::unique_ptr<SoundReader> Open(std::span<const std::uint8_t> file, int mostChannels, std::string* error) {
+        if (file.empty()) return Fail(error, "fichier vide"), nullptr;
+        auto reader = std::make_unique<SoundReader>(file);
+        const SF_INFO& info = reader->info;
+        if (!reader->sound) return Fail(error, sf_strerror(nullptr)), nullptr;
+        if (info.samplerate < LowestRate || info.samplerate > HighestRate)
+            return Fail(error, "frequence hors limites (" + std::to_string(info.samplerate) + " Hz)"), nullptr;
+        if (info.channels < 1 || info.channels > mostChannels)
+            return Fail(error, "nombre de canaux hors limites (" + std::to_string(info.channels) + ")"), nullptr;
+        reader->piece.resize(std::size_t(PieceFrames * info.channels));
+        return reader;
+    }
+    explicit SoundReader(std::span<const std::uint8_t> file)
+        : source{file}, sound(sf_open_virtual(&access, SFM_READ, &info, &source), &sf_close) {}
+
+    // The next samples; none at the end. The declared length may be anything, so read until nothing comes.
+    std::span<const float> Next() {
+        const sf_count_t frames = std::max<sf_count_t>(0, sf_readf_float(sound.get(), piece.data(), PieceFrames));
+        const std::span<float> samples = std::span(piece).first(std::size_t(frames * info.channels));
+        for (float& sample : samples) sample = AcceptSample(sample);
+        return samples;
+    }
+
+    SF_INFO info{};
+
+private:
+    MemoryFile source;
+    SF_VIRTUAL_IO access{MemoryFile::Length, MemoryFile::Seek, MemoryFile::Read, nullptr, MemoryFile::Tell};
+    std::unique_ptr<SNDFILE, decltype(&sf_close)> sound;
+    std::vector<float> piece;
+};
+
 }  // namespace
 
-AudioClipRef DecodeAudio(std::span<const std::uint8_t> file, std::string name, std::string* error) {
-    if (file.empty()) return Fail(error, "fichier vide");
-    MemoryFile source{file};
-    SF_VIRTUAL_IO access{MemoryFile::Length, MemoryFile::Seek, MemoryFile::Read, nullptr, MemoryFile::Tell};
-    SF_INFO info{};
-    const std::unique_ptr<SNDFILE, decltype(&sf_close)> sound(sf_open_virtual(&access, SFM_READ, &info, &source),
-                                                              &sf_close);
-    if (!sound) return Fail(error, sf_strerror(nullptr));
-    if (info.samplerate < LowestRate || info.samplerate > HighestRate)
-        return Fail(error, "frequence hors limites (" + std::to_string(info.samplerate) + " Hz)");
-    if (info.channels < 1 || info.channels > MostChannels)
-        return Fail(error, "nombre de canaux hors limites (" + std::to_string(info.channels) + ")");
-
-    // The declared length may be anything, so it is read until nothing comes.
-    std::vector<float> samples, piece(std::size_t(PieceFrames * info.channels));
-    while (const sf_count_t frames = std::max<sf_count_t>(0, sf_readf_float(sound.get(), piece.data(), PieceFrames))) {
-        const auto count = std::size_t(frames * info.channels);
-        if (samples.size() + count > MostSamples) return Fail(error, "son trop long");
-        for (std::size_t i = 0; i < count; ++i) samples.push_back(AcceptSample(piece[i]));
+AudioClipRef DecodeAudio(std::span<const std::uint8_t> file, std::string name, std::string* error,
+                         const DecodeOptions& options) {
+    const std::unique_ptr<SoundReader> reader = SoundReader::Open(file, MostChannels, error);
+    if (!reader) return nullptr;
+    const auto channels = std::size_t(reader->info.channels), kept = options.isMono ? 1 : channels;
+    const double wanted = options.mostSeconds * reader->info.samplerate;
+    const std::size_t most = wanted > 0 ? std::size_t(std::min(wanted, double(MostSamples))) * kept : MostSamples;
+    std::vector<float> samples;
+    for (auto piece = reader->Next(); !piece.empty() && samples.size() < most; piece = reader->Next()) {
+        if (samples.size() + piece.size() / channels * kept > MostSamples) return Fail(error, "son trop long");
+        if (kept == channels) {
+            samples.insert(samples.end(), piece.begin(), piece.end());
+        } else {
+            for (std::size_t i = 0; i + channels <= piece.size(); i += channels)
+                samples.push_back(std::accumulate(&piece[i], &piece[i] + channels, 0.0f) / float(channels));
+        }
     }
     if (samples.empty()) return Fail(error, "decodage vide");
+    if (wanted > 0 && samples.size() > most) samples.resize(most);
     samples.shrink_to_fit();
-    return std::make_shared<AudioClip>(std::move(name), std::move(samples), info.channels, info.samplerate);
+    return std::make_shared<AudioClip>(std::move(name), std::move(samples), int(kept), reader->info.samplerate);
+}
+
+AudioClipRef DecodeMusic(std::vector<std::uint8_t> file, std::string name, std::string* error) {
+    const auto bytes = std::make_shared<const std::vector<std::uint8_t>>(std::move(file));
+    std::shared_ptr<SoundReader> reader = SoundReader::Open(*bytes, 2, error);
+    if (!reader) return nullptr;
+    const int channels = reader->info.channels, rate = reader->info.samplerate;
+    const std::size_t frames = std::size_t(std::max<sf_count_t>(reader->info.frames, 0));
+    if (frames == 0) return Fail(error, "decodage vide");
+    if (frames > MostSamples / std::size_t(channels)) return Fail(error, "son trop long");
+
+    const auto arriving = std::make_shared<ArrivingSamples>();
+    arriving->samples = std::make_unique_for_overwrite<std::int16_t[]>(frames * std::size_t(channels));
+    arriving->frames = frames;
+    Workers::Post([bytes, reader = std::move(reader), arriving, frames, channels] {
+        std::size_t done = 0;
+        while (done < frames && arriving.use_count() > 1) {  // or nobody wants it any more
+            const std::span<const float> piece = reader->Next();
+            if (piece.empty()) break;
+            const std::size_t count = std::min(piece.size() / std::size_t(channels), frames - done);
+            std::int16_t* to = arriving->samples.get() + done * std::size_t(channels);
+            for (std::size_t i = 0; i < count * std::size_t(channels); ++i)
+                to[i] = std::int16_t(std::lround(std::clamp(piece[i], -1.0f, 1.0f) * 32767));
+            arriving->framesReady.store(done += count, std::memory_order_release);
+        }
+        arriving->frames = done;
+    });
+    return std::make_shared<AudioClip>(std::move(name), arriving, channels, rate);
 }
 
 }  // namespace tovrik

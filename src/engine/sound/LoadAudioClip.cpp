@@ -6,7 +6,7 @@
 
 namespace tovrik {
 
-AudioClipRef LoadAudioClip(std::string_view resourcePath) {
+static AudioClipRef Load(std::string_view resourcePath, bool isMusic) {
     struct Known {
         std::weak_ptr<const AudioClip> clip;
         bool isUnreadable = false;
@@ -16,13 +16,18 @@ AudioClipRef LoadAudioClip(std::string_view resourcePath) {
     if (AudioClipRef clip = known.clip.lock()) return clip;
     if (known.isUnreadable) return nullptr;
 
-    const auto file = Resources::Bytes(resourcePath, {".ogg", ".wav", ".mp3", ".opus", ".flac"});
+    auto file = Resources::Bytes(resourcePath, {".ogg", ".wav", ".mp3", ".opus", ".flac"});
     if (!file) return nullptr;
     std::string error;
-    AudioClipRef clip = DecodeAudio(*file, std::string(resourcePath.substr(resourcePath.rfind('/') + 1)), &error);
+    std::string name(resourcePath.substr(resourcePath.rfind('/') + 1));
+    AudioClipRef clip =
+        isMusic ? DecodeMusic(*std::move(file), std::move(name), &error) : DecodeAudio(*file, std::move(name), &error);
     known = {clip, clip == nullptr};
     if (!clip) Log::Warning("[Audio] Son '" + std::string(resourcePath) + "' illisible : " + error + ".");
     return clip;
 }
+
+AudioClipRef LoadAudioClip(std::string_view resourcePath) { return Load(resourcePath, false); }
+AudioClipRef LoadMusic(std::string_view resourcePath) { return Load(resourcePath, true); }
 
 }  // namespace tovrik

@@ -17,6 +17,31 @@ struct Stretch {
     std::array<float, MostFrames> left, right;
 };
 
+// So many samples from one on, as both sides hear them.
+template <class Sample>
+void Spread(const Sample* from, int channels, float scale, int count, float* left, float* right) {
+    if (channels == 1) {
+        for (int i = 0; i < count; ++i) left[i] = right[i] = scale * float(*from++);
+    } else if (channels == 2) {
+        for (int i = 0; i < count; ++i, from += 2) {
+            left[i] = scale * float(from[0]);
+            right[i] = scale * float(from[1]);
+        }
+    } else {
+        for (int i = 0; i < count; ++i, from += channels)
+            left[i] = right[i] = scale * std::accumulate(from, from + channels, 0.0f) / float(channels);
+    }
+}
+
+// What is there of music so far.
+void SpreadMusic(const AudioClip& clip, std::int64_t at, int count, float* left, float* right) {
+    const auto ready = std::int64_t(clip.music->framesReady.load(std::memory_order_acquire));
+    const int heard = int(std::clamp<std::int64_t>(ready - at, 0, count));
+    Spread(clip.music->samples.get() + at * clip.channels, clip.channels, 1.0f / 32767, heard, left, right);
+    std::fill(left + heard, left + count, 0.0f);
+    std::fill(right + heard, right + count, 0.0f);
+}
+
 // Outside the clip there is silence, or the clip again when it loops.
 void Read(const AudioClip& clip, std::int64_t from, bool loops, int count, Stretch& out) {
     const auto frames = std::int64_t(clip.Frames());
@@ -26,21 +51,16 @@ void Read(const AudioClip& clip, std::int64_t from, bool loops, int count, Stret
         const bool isInside = at >= 0 && at < frames;
         const std::int64_t run = isInside ? frames - at : at < 0 ? -at : count;
         const int end = int(std::min<std::int64_t>(count, done + run));
-        const float* sample = isInside ? clip.samples.data() + at * clip.channels : nullptr;
+        float *left = out.left.data() + done, *right = out.right.data() + done;
         if (!isInside) {
-            for (; done < end; ++done) out.left[done] = out.right[done] = 0;
-        } else if (clip.channels == 1) {
-            for (; done < end; ++done) out.left[done] = out.right[done] = *sample++;
-        } else if (clip.channels == 2) {
-            for (; done < end; ++done, sample += 2) {
-                out.left[done] = sample[0];
-                out.right[done] = sample[1];
-            }
+            std::fill(left, left + (end - done), 0.0f);
+            std::fill(right, right + (end - done), 0.0f);
+        } else if (clip.music) {
+            SpreadMusic(clip, at, end - done, left, right);
         } else {
-            for (; done < end; ++done, sample += clip.channels)
-                out.left[done] = out.right[done] =
-                    std::accumulate(sample, sample + clip.channels, 0.0f) / float(clip.channels);
+            Spread(clip.samples.data() + at * clip.channels, clip.channels, 1.0f, end - done, left, right);
         }
+        done = end;
     }
 }
 
