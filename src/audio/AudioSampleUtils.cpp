@@ -30,9 +30,13 @@ AudioSamplesRef AudioSampleUtils::AcceptOutside(AudioSamplesRef decoded) {
     return decoded;
 }
 
-AudioSamplesRef AudioSampleUtils::AcceptPeerTake(AudioSamplesRef decoded) {
+AudioSamplesRef AudioSampleUtils::AcceptPeerSound(AudioSamplesRef decoded) {
     if (decoded && decoded->Duration() > LongestPeerTakeSeconds) return {};
-    decoded = AcceptOutside(std::move(decoded));
+    return AcceptOutside(std::move(decoded));
+}
+
+AudioSamplesRef AudioSampleUtils::AcceptPeerTake(AudioSamplesRef decoded) {
+    decoded = AcceptPeerSound(std::move(decoded));
     return decoded && decoded->SampleRate() > PeerTakeRate ? Resample(decoded, PeerTakeRate) : decoded;
 }
 

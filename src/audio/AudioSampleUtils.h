@@ -21,8 +21,10 @@ public:
     // The door for decoded audio that came from a file, a pack or the web: what is returned may be resampled and
     // played. None stands for "could not be decoded", and is given for none.
     static AudioSamplesRef AcceptOutside(AudioSamplesRef decoded);
-    // Likewise for a take that a peer sent, whose length is bounded too. It comes back at the rate of honest takes or a
-    // lower one, so that each effect on it costs what it should.
+    // Likewise for a sound that a peer sent, whose length is bounded too.
+    static AudioSamplesRef AcceptPeerSound(AudioSamplesRef decoded);
+    // A peer's take comes back at the rate of honest ones or a lower one, so that each effect on it costs what it
+    // should.
     static AudioSamplesRef AcceptPeerTake(AudioSamplesRef decoded);
 
     // A duration as a number of samples, half to even: how every part of the game counts them.

@@ -137,7 +137,7 @@ void Try(std::span<const std::uint8_t> input) {
     {
         World theWorld;
         const FakeNetwork::Installed network;
-        Deployment::SetForTests({.BackendBaseUrl = "http://127.0.0.1:9"});
+        Deployment::SetForTests({.backendBaseUrl = "http://127.0.0.1:9"});
         MobileAccount::Store("a", "Anna", "token-of-anna");
         GameSession::Instance()->ApplyPlatformIdentity("a", "Anna", "FR");
         MetaFeatures::Apply(true);

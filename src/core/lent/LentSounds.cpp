@@ -48,7 +48,7 @@ AudioSamplesRef Decode(std::span<const std::uint8_t> take) {
     constexpr auto mostSamples = std::size_t(AudioSampleUtils::LongestPeerTakeSeconds) * LentSounds::SendRate;
     const bool isTooLong = TakeCodec::Seconds(take) > AudioSampleUtils::LongestPeerTakeSeconds;
     if (isTooLong || take.size() > TakeCodec::HeaderBytes + mostSamples / 2) return nullptr;
-    return AudioSampleUtils::AcceptPeerTake(TakeCodec::Decode(take));
+    return AudioSampleUtils::AcceptPeerSound(TakeCodec::Decode(take));
 }
 
 // Views into the bytes of a record.
