@@ -131,6 +131,7 @@ Routine<> HttpWorkshopService::LoadCatalog() {
 
 // False when a pack can't be taken: those before it stay.
 bool HttpWorkshopService::TakeCatalog(const CatalogPayload& payload) {
+    if (!payload.packs) return false;
     std::vector<WorkshopEntry>& entries = catalog.emplace();
     catalogBaseUrl = payload.baseUrl;
     catalogFetchedAt = Moment::Now();
