@@ -91,6 +91,14 @@
 #include "themes/ThemeCategories.h"
 #include "themes/ThemeStats.h"
 #include "themes/VoicyFeature.h"
+#include "ui/dialogs/PlaytestPopup.h"
+#include "ui/dialogs/PopupQueue.h"
+#include "ui/dialogs/PrizeAnnouncer.h"
+#include "ui/dialogs/ReviewPrompt.h"
+#include "ui/dialogs/Walls.h"
+#include "ui/flow/HeadphoneHint.h"
+#include "ui/toolkit/SeasonalSkins.h"
+#include "ui/toolkit/UIClickSound.h"
 
 namespace tovrik {
 
@@ -189,6 +197,16 @@ void Launch::ResetHolders() {
     ContentCheck::ResetState();
     ContentJudges::ResetState();
     RenderDemand::ResetStatics();
+
+    BanGate::ResetState();
+    MaintenanceGate::ResetState();
+    UpdateGate::ResetState();
+    PopupQueue::ResetState();
+    PlaytestPopup::ResetState();
+    PrizeAnnouncer::ResetState();
+    ReviewPrompt::ResetState();
+    HeadphoneHint::ResetState();
+    SeasonalSkins::ResetState();
 }
 
 void Launch::ChooseLanguage() {
@@ -215,6 +233,10 @@ void Launch::InstallServices() {
     RecentPlayers::Install();
     ZipaJudge::Install();
     LookingForMates::HookQuit();
+    BanGate::Hook();
+    MaintenanceGate::Hook();
+    UpdateGate::Hook();
+    ReviewPrompt::Hook();
     Files::SweepTemporary();
     Files::FinishSwaps(ThemeCatalog::UserThemesFolder());
     if (AppPlatform::IsMobile) HttpWorkshopService::Install();
@@ -239,6 +261,9 @@ void Launch::FinishStart() {
     FriendPresenceDirector::Install();
     VoiceDirector::Install();
     if (AppPlatform::IsMobile) DiscordWebLink::Install();
+    UIClickSound::Install();
+    PlaytestPopup::Install();
+    PrizeAnnouncer::Install();
     MicrophonePermission::Ensure();
     LanguagePreference::Restore();
 }

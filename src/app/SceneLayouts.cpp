@@ -6,6 +6,7 @@
 #include "backend/TovrikBackend.h"
 #include "backend/TovrikLink.h"
 #include "backend/TovrikProfile.h"
+#include "backend/TovrikTransac.h"
 #include "core/boot/Bootstrapper.h"
 #include "core/scenes/SceneLoader.h"
 #include "core/session/GameSession.h"
@@ -21,6 +22,10 @@
 #include "localization/Localized.h"
 #include "localization/LocalizedLabel.h"
 #include "scoring/ScoringSettings.h"
+#include "ui/dialogs/PlaytestPopup.h"
+#include "ui/dialogs/ReviewPrompt.h"
+#include "ui/flow/HeadphoneHint.h"
+#include "ui/toolkit/SeasonalSkins.h"
 
 namespace tovrik {
 
@@ -30,9 +35,10 @@ constexpr Colour Night = Rgb(0x2B1B4D), Violet = Rgb(0x6C3FD1), Sun = Rgb(0xFFC9
 
 Canvas* AddBackdrop(Node* scene) {
     Canvas* canvas = AddCanvas(scene, "Canvas");
-    Add<Image>(canvas, "Night", {.tint = Night}, {.at = Fill()});
+    Add<Image>(canvas, "Night", {.tint = Night}, {.at = Fill()})->node->Add<SeasonalSkinTarget>("backdrop");
     Add<Image>(canvas, "Glow", {.picture = Pictures::Load("UI/Glow"), .tint = Violet},
-               {.at = At(Align::Centre, {1900, 1500})});
+               {.at = At(Align::Centre, {1900, 1500})})
+        ->node->Add<SeasonalSkinTarget>("glow");
     return canvas;
 }
 
@@ -69,10 +75,19 @@ class LanguageChoice final : public Component {
 
 // Each visit to the menu asks the backend what has changed meanwhile.
 class BackendCatchUp final : public Component {
+    void Started() override {
+        if (const Ref<PlaytestPopup> popup = PlaytestPopup::Instance()) popup->ShowIfActive();
+        HeadphoneHint::ShowIfDue();
+        if (const Ref<TovrikBackend> backend = TovrikBackend::Instance()) backend->RefreshGeneralSettings();
+        if (const Ref<TovrikTransac> prizes = TovrikTransac::Instance()) {
+            prizes->ReleasePrize();
+            prizes->CheckPrizeWins(false);
+        }
+        ReviewPrompt::ShowIfDue();
+    }
     void Enabled() override {
         On(GameSession::Instance()->LocalIdentityChanged, [] { AdoptAccountState(); });
         AdoptAccountState();
-        if (const Ref<TovrikBackend> backend = TovrikBackend::Instance()) backend->RefreshGeneralSettings();
     }
     static void AdoptAccountState() {
         TovrikLink::AdoptOnceAtLaunch();

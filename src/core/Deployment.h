@@ -28,6 +28,8 @@ struct Deployment {
     std::string discordInviteUrl;
     std::string androidStorePageUrl;
     std::string appleStorePageUrl;
+    std::string mobileLinksUrl;  // a page with the ways to the phone versions
+    std::string strovanUrl;      // our other game
 
     static const Deployment& Current();
     static void SetForTests(Deployment deployment);
@@ -43,6 +45,8 @@ struct Deployment {
         f("discordInviteUrl", discordInviteUrl);
         f("androidStorePageUrl", androidStorePageUrl);
         f("appleStorePageUrl", appleStorePageUrl);
+        f("mobileLinksUrl", mobileLinksUrl);
+        f("strovanUrl", strovanUrl);
     }
 };
 

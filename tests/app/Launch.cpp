@@ -22,10 +22,22 @@
 #include "tests/Root.h"
 #include "themes/HttpWorkshopService.h"
 #include "themes/ThemeCatalog.h"
+#include "ui/dialogs/PopupQueue.h"
+#include "ui/dialogs/PrizeAnnouncer.h"
+#include "ui/dialogs/Walls.h"
 
 namespace tovrik {
 
 struct ProgramStart : CleanProcess {
+    // What hears the backend's verdicts must not outlive the run.
+    ~ProgramStart() override {
+        BanGate::ResetState();
+        MaintenanceGate::ResetState();
+        UpdateGate::ResetState();
+        PrizeAnnouncer::ResetState();
+        PopupQueue::ResetState();
+    }
+
     LogCapture log;
 
     // Seconds from the first frame until the menu is wholly shown.

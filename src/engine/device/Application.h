@@ -16,14 +16,27 @@ public:
     static bool HasArgument(const std::string& name);           // exact
     static std::string ArgumentAfter(const std::string& name);  // empty when there is none
 
-    // A request to quit is decided at the end of the frame; any handler of WantsToQuit may refuse it, and a later
-    // request asks again.
+    // A request to quit is decided at the end of the frame; any handler of WantsToQuit may refuse it. Then nobody
+    // else is asked, and a later request asks all again.
     static void Quit();
     struct QuitRequest {
         bool isRefused = false;
         void Refuse() { isRefused = true; }
     };
-    static inline Event<QuitRequest*> WantsToQuit;
+    class QuitQuestion {
+    public:
+        template <class F> Subscription On(F ask) {
+            return event.On([ask = std::move(ask)](QuitRequest* request) {
+                if (!request->isRefused) ask(request);
+            });
+        }
+        void Raise(QuitRequest* request) { event.Raise(request); }
+        void Clear() { event.Clear(); }
+
+    private:
+        Event<QuitRequest*> event;
+    };
+    static inline QuitQuestion WantsToQuit;
     static inline Event<> Quitting;  // decided: last words, before settings are written
     static bool IsQuitting();
 

@@ -19,12 +19,14 @@ void SetCaption(Button* button, const std::string& caption, const char* usualKey
 }
 
 void ShowContent(ConfirmDialog::Content content) {
+    if (!interface) return;  // a program without a screen has nobody to ask
     if (const Ref<ConfirmDialog> dialog = ConfirmDialog::Instance()) dialog->Show(std::move(content));
 }
 
 }  // namespace
 
-ConfirmDialog::ConfirmDialog() : OverlayPanel({.order = SortingOrder, .matchHeight = 0.5f, .window = {Width, 520}}) {}
+ConfirmDialog::ConfirmDialog()
+    : OverlayPanel({.order = SortingOrder, .matchHeight = 0.5f, .window = {Width, 520}, .holdsPopups = true}) {}
 
 void ConfirmDialog::Ask(const std::string& title, const std::string& message, const std::string& confirmCaption,
                         const std::string& cancelCaption, Action onConfirmed) {
@@ -144,22 +146,22 @@ void ConfirmDialog::FitMessage() {
 
 void ConfirmDialog::Confirm() {
     if (shown.isWall) {
-        if (const Action act = shown.onConfirmed) act();
-        return;
+        const Action act = shown.onConfirmed;  // it may put something else in its place
+        return act();
     }
-    const Action act = std::exchange(shown.onConfirmed, nullptr);
+    const Action act = std::exchange(shown.onConfirmed, {});
     const long before = showings;
     Close();
-    if (act) act();
+    act();
     if (showings == before) Release();  // else that belongs to the dialog which `act` has opened
 }
 
 void ConfirmDialog::Cancel() {
     if (shown.isWall) {
-        if (const Action act = shown.onRefused) act();
-        return;
+        const Action act = shown.onRefused;
+        return act();
     }
-    shown.onConfirmed = nullptr;
+    shown.onConfirmed = {};
     Close();
     Release();
 }
@@ -168,8 +170,6 @@ void ConfirmDialog::Escaped() {
     if (!shown.isWall) Cancel();
 }
 
-void ConfirmDialog::Release() {
-    if (const Action act = std::exchange(shown.onDismissed, nullptr)) act();
-}
+void ConfirmDialog::Release() { std::exchange(shown.onDismissed, {})(); }
 
 }  // namespace tovrik

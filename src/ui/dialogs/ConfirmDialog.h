@@ -3,9 +3,9 @@
 //
 //     ConfirmDialog::Ask(T("shop.confirmTitle"), question, T("shop.buy"), "", [] { ... });
 #pragma once
-#include <functional>
 #include <string>
 
+#include "engine/scene/Callback.h"
 #include "ui/toolkit/OverlayPanel.h"
 
 namespace tovrik {
@@ -16,7 +16,7 @@ class ScrollView;
 
 class ConfirmDialog final : public OverlayPanel<ConfirmDialog> {
 public:
-    using Action = std::function<void()>;
+    using Action = Callback<void()>;  // of a panel: WhileAlive(this, [this] { ... })
     static constexpr int SortingOrder = 29800;
     static constexpr float MinMessageHeight = 100;
     ConfirmDialog();

@@ -49,7 +49,10 @@ DashedBorder* CreatorUi::NewBorder(Parent parent, Colour colour, float radius) {
 Image* CreatorUi::NewIcon(Parent parent, UiIcons::Kind kind, float size, Colour colour) {
     auto* icon =
         Add<Image>(parent, UiIcons::NameOf(kind), {.tint = colour, .aspect = Aspect::Keep, .catchesPointer = false},
-                   {.at = {.sizeDelta = {size, size}}, .preferred = {size, size}, .flexible = {.width = 0}});
+                   {.at = {.sizeDelta = {size, size}},
+                    .minimum = {size, size},
+                    .preferred = {size, size},
+                    .flexible = {.width = 0}});
     icon->node->Add<RuntimeIcon>(kind);
     return icon;
 }
@@ -102,6 +105,12 @@ InputField* CreatorUi::NewInput(Parent parent, const std::string& placeholderTex
 }
 
 void CreatorUi::StyleInput(InputField* input) {
+    {
+        auto edit = input->Edit();
+        edit->caretColour = Accent;
+        edit->caretWidth = 2;
+        edit->selectionColour = Accent * Colour{1, 1, 1, 0.45f};
+    }
     if (auto* before = input->node->Find<FocusTint>(In::Self, WithInactive)) before->Destroy();
     if (input->node->Find<Image>(In::Self, WithInactive)) input->node->Add<FocusTint>(input);
 }

@@ -21,8 +21,13 @@ void Overlay::BuildOnce() {
         if (isOpen) ShowTexts();
     });
     if (settings.closesOnSceneChange) itself->OnUntilDestroyed(Scenes::ActiveChanged, [this] { Close(); });
+    if (settings.closesForBan) itself->OnUntilDestroyed(BanWallRises, [this] { Close(); });
     if (settings.closesOnEscape) {
         auto* rule = itself->node->Add<EscapeRule>([this] { return isOpen; }, [this] { Escaped(); });
+        rule->LeaveTo([this] {
+            const Part* field = interface->Focused();
+            return field && interface->TextInput() && field->Find<Canvas>(In::Parents) == canvas;
+        });
         for (EscapeRule::Question& other : others) rule->LeaveTo(std::move(other));
     }
     if (!isOpen) canvas->node->SetActive(false);
@@ -32,6 +37,10 @@ void Overlay::SetOpen(bool on) {
     if (isOpen == on) return;
     isOpen = on;
     if (on) BuildOnce();
+    if (settings.holdsPopups) {
+        std::erase(holders, itself);
+        if (on) holders.emplace_back(itself);
+    }
     canvas->rect->Edit()->blocksPointers = on;
     if (!on) {
         Closed();
@@ -57,6 +66,10 @@ void Overlay::Leave() {
 
 void Overlay::Vanish() {
     if (!isOpen) canvas->node->SetActive(false);
+}
+
+bool Overlay::AnyHoldsPopups() {
+    return std::ranges::any_of(holders, [](const Ref<Component>& holder) { return holder.Get() != nullptr; });
 }
 
 // Numbers on the canvas keep their proportions, whatever the screen.

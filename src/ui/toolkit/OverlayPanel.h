@@ -36,9 +36,14 @@ struct OverlaySettings {
     // this has room; screens without room for it show everything smaller. Unset: always as it is.
     Vec2 window{};
     double fadeIn = 0, fadeOut = 0;  // seconds
-    bool closesOnEscape = true;
+    bool closesOnEscape = true;      // the first press only ends the typing, if there is any
     bool closesOnSceneChange = false;
+    bool closesForBan = false;  // before the wall of a ban goes up
+    bool holdsPopups = false;   // nothing of PopupQueue opens meanwhile
 };
+
+// Raised before the wall of a ban goes up.
+inline Event<> BanWallRises;
 
 // Whether a panel is open, without making it.
 template <class Panel> bool IsShown() { return Panel::Exists() && Panel::Instance()->IsOpen(); }
@@ -49,6 +54,7 @@ class Overlay {
 public:
     bool IsOpen() const { return isOpen; }
     void Close() { SetOpen(false); }
+    static bool AnyHoldsPopups();
 
 protected:
     Overlay(Component* itself, const OverlaySettings& settings) : itself(itself), settings(settings) {}
@@ -94,6 +100,7 @@ private:
     Ref<Tween> fading;
     bool isOpen = false;
     long openings = 0;
+    static inline std::vector<Ref<Component>> holders;  // of popups
 };
 
 template <class T> class OverlayPanel : public PersistentSingleton<T>, public Overlay {

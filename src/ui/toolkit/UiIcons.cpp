@@ -238,7 +238,7 @@ Picture UiIcons::Get(Kind kind) {
     const auto found = known.find(kind);
     if (found != known.end()) return found->second;
     const std::string name = NameOf(kind), path = "UI/Icons/" + name;
-    const bool hasPicture = !name.empty() && Resources::Find(path, {".png", ".jpg"});
+    const bool hasPicture = std::ranges::count(Resources::All("UI/Icons", {".png", ".jpg"}), path) > 0;
     const tovrik::Picture icon =
         hasPicture ? Pictures::Load(path)
                    : Pictures::Shape("UiIcons " + std::to_string(int(kind)), [kind] { return Draw(kind); });

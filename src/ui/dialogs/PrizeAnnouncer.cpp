@@ -1,0 +1,51 @@
+#include "ui/dialogs/PrizeAnnouncer.h"
+
+#include "backend/TovrikTransac.h"
+#include "engine/base/Format.h"
+#include "localization/Localized.h"
+#include "ui/dialogs/ConfirmDialog.h"
+#include "ui/dialogs/PopupQueue.h"
+
+namespace tovrik {
+
+static std::string AmountText(int amount) { return Format("{0} {1:N0}", "<sprite name=\"rokibuck\">", amount); }
+
+static const char* RefundKey(PrizeRefundReason reason) {
+    switch (reason) {
+        case PrizeRefundReason::NoWinner: return "prize.refundNoWinner";
+        case PrizeRefundReason::Abandoned: return "prize.refundAbandoned";
+        case PrizeRefundReason::Recovered: return "prize.refundRecovered";
+        default: return "prize.refundLeft";
+    }
+}
+
+void PrizeAnnouncer::ResetState() {
+    won = {};
+    refunded = {};
+    Shown.Clear();
+}
+
+void PrizeAnnouncer::Install() {
+    won = TovrikTransac::PrizeWon.On([](int amount) {
+        Announce({"gain de mise", Localized::Get("prize.wonTitle"),
+                  Localized::Format("prize.wonBody", AmountText(amount)), Localized::Get("prize.wonButton"), amount,
+                  true});
+    });
+    refunded = TovrikTransac::PrizeRefunded.On([](int amount, PrizeRefundReason reason) {
+        Announce({"remboursement de mise", Localized::Get("prize.refundTitle"),
+                  Localized::Format(RefundKey(reason), AmountText(amount)), Localized::Get("common.ok"), amount,
+                  false});
+    });
+}
+
+void PrizeAnnouncer::Announce(const Notice& notice) {
+    const auto open = [notice] {
+        ConfirmDialog::Tell(notice.title, notice.message, notice.caption);
+        if (!IsShown<ConfirmDialog>()) return PopupTurn::Skip;
+        Shown.Raise(notice);
+        return PopupTurn::Opened;
+    };
+    PopupQueue::Enqueue(notice.name, open, &IsShown<ConfirmDialog>);
+}
+
+}  // namespace tovrik
