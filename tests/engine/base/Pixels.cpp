@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 #include <string_view>
+#include <unistd.h>
+
+#include "engine/base/SharedPicture.h"
 
 namespace tovrik {
 
@@ -132,6 +135,30 @@ TEST(PictureFiles, ScaledCopies) {
     EXPECT_NEAR(large.At(65, 45)[0], same.At(6, 4)[0], 10);
     EXPECT_EQ(PictureCodec::Scaled(same, 5, 3).At(4, 2)[2], 100);
     EXPECT_TRUE(PictureCodec::Scaled(same, 0, 5).rgba.empty());
+}
+
+TEST(PictureFiles, LargeOnesAreShrunkWhereTheyAreDecoded) {
+    const Pixels picture = Gradient(1000, 400);
+    const Pixels whole = PictureCodec::Scaled(picture, 300, 120);
+    for (const File& file : {PictureCodec::EncodePng(picture), PictureCodec::EncodeJpeg(picture, 95)}) {
+        const std::optional<Pixels> small = PictureCodec::Decode(file, 300);
+        ASSERT_TRUE(small);
+        EXPECT_EQ(small->width, 300);
+        EXPECT_EQ(small->height, 120);
+        for (const int x : {10, 150, 290}) EXPECT_NEAR(small->At(x, 60)[0], whole.At(x, 60)[0], 6) << x;
+    }
+}
+
+TEST(PictureFiles, APacksPictureStaysInItsFile) {
+    const Path file = std::filesystem::temp_directory_path() / ("picture-" + std::to_string(getpid()) + ".jpg");
+    Files::Replace(file, PictureCodec::EncodeJpeg(Gradient(2000, 1000)));
+    const SharedPictureRef picture = SharedPicture::FromFile(file);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->Size().width, SharedPicture::MostSide);
+    EXPECT_EQ(picture->Decode().height, SharedPicture::MostSide / 2);
+    Files::Delete(file);
+    EXPECT_TRUE(picture->Decode().rgba.empty());
+    EXPECT_FALSE(SharedPicture::FromFile(file));
 }
 
 }  // namespace tovrik

@@ -1,4 +1,6 @@
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Resources.h"
 #include "engine/interface/Effects.h"
 #include "engine/interface/Textures.h"
 #include "tests/NewName.h"
@@ -307,6 +309,44 @@ TEST_F(Drawing, NestedCanvasIsPaintedAloneAndFollowsItsParent) {
     window->SetAlpha(0);
     screen.Update();
     EXPECT_TRUE(inner->picture.vertices.empty());
+}
+
+TEST_F(Drawing, PicturesHaveTheirSizeAtOnceAndAppearOnceAWorkerHasDecodedThem) {
+    Pixels red(40, 20), large(300, 300);
+    for (Pixels* picture : {&red, &large})
+        for (std::size_t i = 0; i < picture->rgba.size(); i += 4) picture->rgba[i] = picture->rgba[i + 3] = 255;
+    const Path folder = std::filesystem::temp_directory_path() / NewName("pictures");
+    Files::Replace(folder / "Small.png", PictureCodec::EncodePng(red));
+    Files::Replace(folder / "Large.png", PictureCodec::EncodePng(large));
+    ByteList torn = PictureCodec::EncodePng(large);
+    torn.resize(torn.size() / 2);
+    Files::Replace(folder / "Torn.png", torn);
+    Resources::SetFolders({folder});
+    LogCapture log;
+    const Picture small = Pictures::Load("Small"), big = Pictures::Load("Large"), half = Pictures::Load("Torn");
+    EXPECT_EQ(small.size, Vec2(40, 20));
+    EXPECT_EQ(big.size, Vec2(300, 300));
+    const auto middle = [](const Picture& picture) {
+        const Texture* texture = Textures::Find(picture.texture);
+        const Vec2 at = (picture.uv.min + picture.uv.max) * 0.5f;
+        const auto x = std::size_t(at.x * float(texture->width)), y = std::size_t(at.y * float(texture->height));
+        return texture->pixels[(y * std::size_t(texture->width) + x) * 4];
+    };
+    EXPECT_EQ(middle(big), 0);
+    Pictures::Finish();
+    EXPECT_EQ(middle(small), 255);
+    EXPECT_EQ(middle(big), 255);
+    EXPECT_EQ(middle(half), 0);
+    EXPECT_TRUE(log.Has("Picture 'Torn' can't be read"));
+
+    const SharedPictureRef shared = SharedPicture::FromFile(folder / "Large.png");
+    Picture shown = Pictures::Load(shared);
+    EXPECT_EQ(Pictures::Load(shared).texture, shown.texture);  // while somebody shows it
+    const int texture = std::exchange(shown, {}).texture;
+    Pictures::Finish();
+    EXPECT_FALSE(Textures::Find(texture));
+    Resources::SetFolders({});
+    Files::DeleteFolder(folder);
 }
 
 }  // namespace tovrik

@@ -2,7 +2,11 @@
 #include <gtest/gtest.h>
 #include <limits>
 
+#include "engine/base/Workers.h"
+#include "engine/scene/World.h"
 #include "engine/sound/AudioClip.h"
+#include "engine/sound/AudioMixer.h"
+#include "engine/sound/AudioSource.h"
 #include "tests/SoundFile.h"
 
 namespace tovrik {
@@ -79,6 +83,34 @@ TEST(Decoding, BrokenNumbersReadAsSilence) {
     const auto clip = DecodeAudio(file.bytes, "broken");
     ASSERT_TRUE(clip);
     EXPECT_EQ(clip->samples, std::vector<float>({0.5f, 0, 0, 0, 0, 2}));
+}
+
+TEST(Decoding, LongSoundsAreMixedDownAndCutOnTheWay) {
+    const SoundFile file(SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 2, 44'100, Tone(2, 44'100, 2));
+    const auto clip = DecodeAudio(file.bytes, "song", nullptr, {.isMono = true, .mostSeconds = 0.5});
+    ASSERT_TRUE(clip);
+    EXPECT_EQ(clip->channels, 1);
+    EXPECT_EQ(clip->Frames(), 22'050u);
+}
+
+TEST(Decoding, MusicPlaysWhileItIsDecoded) {
+    const auto tone = Tone(2, 48'000, 3);
+    const SoundFile file(SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 2, 48'000, tone);
+    World world;
+    AudioMixer::Reset();
+    const auto clip = DecodeMusic(file.bytes, "music");
+    ASSERT_TRUE(clip);
+    EXPECT_NEAR(clip->Seconds(), 3, 0.001);
+    Workers::JoinAll();
+    auto* source = world.scene->AddChild("Music")->Add<AudioSource>();
+    source->SetClip(clip);
+    source->Play();
+    std::vector<float> heard(2 * 4800);
+    AudioMixer::Render(heard.data(), 4800);
+    for (std::size_t i = 2 * 256; i < heard.size(); ++i) ASSERT_NEAR(heard[i], tone[i], 0.001f) << i;
+    AudioMixer::Advance(3);
+    EXPECT_FALSE(source->IsPlaying());
+    AudioMixer::Reset();
 }
 
 }  // namespace
