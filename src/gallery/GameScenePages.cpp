@@ -8,8 +8,8 @@
 #include "engine/interface/Shapes.h"
 #include "engine/scene/Transform.h"
 #include "gallery/LookPages.h"
-#include "gallery/ShowStage.h"
 #include "localization/RtlTextHook.h"
+#include "stage/ShowStage.h"
 #include "ui/toolkit/Kit.h"
 
 namespace tovrik {

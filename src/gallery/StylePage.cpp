@@ -2,8 +2,8 @@
 #include "engine/interface/Effects.h"
 #include "engine/interface/Shapes.h"
 #include "gallery/LookPages.h"
-#include "gallery/ShowStage.h"
 #include "localization/RtlTextHook.h"
+#include "stage/ShowStage.h"
 #include "ui/toolkit/Kit.h"
 #include "ui/toolkit/Press.h"
 

@@ -1,4 +1,4 @@
-#include "gallery/TableStage.h"
+#include "stage/TableStage.h"
 
 namespace tovrik {
 

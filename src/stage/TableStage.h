@@ -1,7 +1,7 @@
 // The stage of the lobby: seats lie below their characters at any width of the screen, as it moves aside as far as they
 // do.
 #pragma once
-#include "gallery/ShowStage.h"
+#include "stage/ShowStage.h"
 #include "ui/flow/Seats.h"
 #include "ui/toolkit/Look.h"
 
