@@ -10,7 +10,11 @@ int NetworkedMatch::RoundCount() const {
 }
 
 std::int32_t NetworkedMatch::Read(Word word) const {
-    if (!IsReady()) throw std::logic_error("the match has no word " + std::to_string(word) + " yet, or no longer");
+    constexpr const char* names[] = {
+        "NetRound",          "NetPhase",        "NetCurrentPlayerIndex",  "NetSeed",
+        "NetFullSaturation", "NetFullAutotune", "NetHalloween",           "NetSoundHash",
+        "NetRoundCount",     "NetWheelEnabled", "NetSoundWhileRecording", "NetShuffleOrder"};
+    if (!IsReady()) throw std::logic_error(std::string("There is no match to read ") + names[word] + " from");
     return runner->Match()->at(word);
 }
 

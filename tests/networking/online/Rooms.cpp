@@ -171,6 +171,24 @@ TEST_F(OnlineRooms, WhoLeavesWhileEnteringHearsNothingMore) {
     EXPECT_EQ(guest->SessionName(), host->SessionName());
 }
 
+TEST_F(OnlineRooms, NobodyWaitsForEver) {
+    struct Silence final : IRelays {
+        struct Ringing final : IRelayCall {
+            std::optional<ReachedRelay> Poll() override { return std::nullopt; }
+        };
+        std::unique_ptr<IRelayCall> Call(const std::string&) override { return std::make_unique<Ringing>(); }
+    };
+    auto* const service = world.scene->AddChild("x")->Add<OnlineNetworkService>(std::make_shared<Silence>());
+    std::string why;
+    const Subscription heard = service->JoinFailed.On([&](const std::string& text) { why = text; });
+    service->JoinRoom("ABCDE");
+    Pass(29);
+    EXPECT_EQ(why, "");
+    Pass(2);
+    EXPECT_EQ(why, "match.fail.hostSilent\n<size=65%><alpha=#88>JoinTimeout</size>");
+    EXPECT_EQ(service->Status(), NetworkStatus::Failed);
+}
+
 TEST_F(OnlineRooms, AForeignAccountStaysOutside) {
     Seated& host = Host();
     Seated& thief = Add("anna");
