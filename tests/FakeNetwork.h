@@ -27,8 +27,8 @@ struct FakeNetwork : INetworkService {
         bool operator==(const Score&) const = default;
     };
     std::vector<Take> takes;
-    std::vector<Score> scores;
-    std::vector<bool> lentToEveryone;  // one for each lent sound
+    std::vector<Score> scores, scoresByToken;  // the latter with a token in place of the rank
+    std::vector<bool> lentToEveryone;          // one for each lent sound
     int ownWheelChoice = WheelNotChosen;
     std::vector<int> wheelChoices;
 
@@ -66,6 +66,9 @@ struct FakeNetwork : INetworkService {
     }
     void PublishScore(int rank, int round, int finalScore, int performance) override {
         scores.push_back({rank, round, finalScore, performance});
+    }
+    void PublishScoreOf(int token, int round, int finalScore, int performance) override {
+        scoresByToken.push_back({token, round, finalScore, performance});
     }
     const std::vector<std::string>& RoundSoundIds() const override { return roundSoundIds; }
     std::int32_t RoundSoundsSeed() const override { return roundSoundsSeed; }

@@ -95,6 +95,8 @@ class GameInWords final : public Component {
 
 }  // namespace
 
+void TellGameInWords(Node* node) { node->Add<GameInWords>(); }
+
 void BuildGamePage(Node*) {
     // What is won here is not the player's.
     Files::SetDataFolder(std::filesystem::temp_directory_path() / "tovrik-gallery");

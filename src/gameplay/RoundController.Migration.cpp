@@ -31,7 +31,10 @@ const char* NameOf(RoundPhase phase) {
 
 void RoundController::OnHostMigrationStarting() {
     // The next host may leave before the last change was over.
-    for (const Ref<Task>& task : {migrationWatch, resumption, takeRepublication, departureCheck}) Stop(task);
+    for (const Ref<Task>& task : {migrationWatch, resumption, takeRepublication, departureCheck, scoreSettlement})
+        Stop(task);
+    for (std::size_t rank = 0; network && rank < Roster().size(); ++rank)
+        formerPlayers[network->TokenOf(static_cast<int>(rank))] = Roster()[rank]->id;
     phaseAtMigration = State().Phase();
     matchBeforeMigration = MatchStateProvider::Registration();
     MatchResumeHint::Set(State().CurrentRound(), static_cast<int>(phaseAtMigration), followedCurrent,
@@ -92,6 +95,7 @@ Routine<> RoundController::ResumeWhenStateIsBack() {
     Log::Warning(Format("[Round] Nous sommes le nouvel hote : reprise en manche {0}, phase {1}.",
                         State().CurrentRound() + 1, NameOf(phaseAtMigration)));
     Drive(ResumeAsHost(phaseAtMigration));
+    scoreSettlement = Start(SettleScoresAfterMigration(State().CurrentRound()));
 }
 
 // Goes on from where the game stood, beside what is left of the interrupted step on this device.
@@ -160,6 +164,20 @@ Routine<> RoundController::MarkDepartedAfterMigration() {
         Log::Info("[Round] " + player->displayName +
                   " n'est plus a la table apres le changement d'hote : ses tours seront sautes.");
         MarkDisconnected(player);
+    }
+}
+
+// A take that was settled while the host changed may count on some devices and not on others. From now on it counts as
+// it does here; that of somebody who has left, and whom nobody will hear any more, for nothing.
+Routine<> RoundController::SettleScoresAfterMigration(int round) {
+    co_await IdentitiesSettled(RepublishSeconds);
+    co_await WaitFollowTurn();
+    for (const TovrikPlayerRef& player : std::vector(State().Players())) {
+        const PlayerRecordingRef take = State().GetRecording(player->id, round);
+        if (take && take->CountedScore() >= 0)
+            PublishScore(player, round, take->EffectiveScore(), take->DisplayedPerformance());
+        else if (IndexOfPlayer(player) < 0)
+            PublishScore(player, round, 0, 0);
     }
 }
 

@@ -53,9 +53,8 @@ Routine<> RoundController::PlayAndScore(TovrikPlayerRef player, PlayerRecordingR
     if (logScoreDetail) LogScore(*player, *recording, result, divisor);
 
     if (HostedMatch()) {
-        if (network)
-            network->PublishScore(IndexOfPlayer(player), recording->roundIndex, RoundToInt(recording->FinalScore()),
-                                  RoundToInt(recording->PerformanceScore()));
+        PublishScore(player, recording->roundIndex, RoundToInt(recording->FinalScore()),
+                     RoundToInt(recording->PerformanceScore()));
     } else if (Match()) {
         co_await UntilOr(world->realTime + hostScoreWaitSeconds, [recording] { return recording->HasHostScore(); });
     }
@@ -124,8 +123,18 @@ void RoundController::CreditScore(const TovrikPlayerRef& player, const PlayerRec
     if (const int delta = recording->TakeScoreDelta()) player->score = std::max(player->score + delta, 0);
 }
 
+void RoundController::PublishScore(const TovrikPlayerRef& player, int round, int finalScore, int performance) const {
+    if (!network) return;
+    if (const int rank = IndexOfPlayer(player); rank >= 0)
+        return network->PublishScore(rank, round, finalScore, performance);
+    for (const auto& [token, id] : formerPlayers)
+        if (id == player->id) return network->PublishScoreOf(token, round, finalScore, performance);
+}
+
 void RoundController::OnScoreReceived(int token, int round, int finalScore, int performance) {
-    const TovrikPlayerRef player = PlayerAtRank(RankOfToken(token));
+    TovrikPlayerRef player = PlayerAtRank(RankOfToken(token));
+    if (const auto former = formerPlayers.find(token); !player && former != formerPlayers.end())
+        player = State().FindPlayer(former->second);
     if (!player) {
         Log::Warning(Format("[Round] Note recue du jeton {0}, qui ne designe plus ", token) +
                      Format("personne ({0} joueurs) : elle est ignoree.", Roster().size()));

@@ -203,6 +203,7 @@ private:
                   float divisor) const;
     static void CreditScore(const TovrikPlayerRef& player, const PlayerRecordingRef& recording);
     void OnScoreReceived(int token, int round, int finalScore, int performance);
+    void PublishScore(const TovrikPlayerRef& player, int round, int finalScore, int performance) const;
     static bool ScoresContent();
 
     // Penalties
@@ -269,6 +270,7 @@ private:
     Routine<> ResumeAsHost(RoundPhase phase);
     Routine<> RepublishLocalTake();
     Routine<> MarkDepartedAfterMigration();
+    Routine<> SettleScoresAfterMigration(int round);
     Routine<bool> IdentitiesSettled(double patience);
 
     // The wheel. Slots are drawn by rank, and ranks shift when somebody leaves: the id tells whose slot it is.
@@ -323,8 +325,9 @@ private:
     TovrikPlayerRef followOnStage;
 
     RoundPhase phaseAtMigration = RoundPhase::Idle;
+    std::map<int, std::string> formerPlayers;  // who had which token when a host left
     int matchBeforeMigration = MatchStateProvider::NoRegistration;
-    Ref<Task> migrationWatch, resumption, takeRepublication, departureCheck;
+    Ref<Task> migrationWatch, resumption, takeRepublication, departureCheck, scoreSettlement;
 
     WheelRoundRef wheelRound;
     std::int32_t wheelRoundSeed = 0;

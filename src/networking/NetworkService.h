@@ -63,6 +63,8 @@ public:
     // Scores: token, round, final score, performance (-1: none given)
     Event<int, int, int, int> ScoreReceived;
     virtual void PublishScore(int rank, int roundIndex, int finalScore, int performance) = 0;
+    // Also of a player who has left: tokens are never given twice in a room.
+    virtual void PublishScoreOf(int /*token*/, int /*roundIndex*/, int /*finalScore*/, int /*performance*/) {}
 
     // Round sounds and lent sounds
     virtual const std::vector<std::string>& RoundSoundIds() const = 0;

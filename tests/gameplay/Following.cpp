@@ -230,6 +230,28 @@ TEST_F(HostChanges, TakesAreSentAgainAndScoresStayWithTheirPlayers) {
     EXPECT_EQ(heard.back(), "finished");
 }
 
+// Some devices had counted the former host's take, others not.
+TEST_F(HostChanges, TheNewHostsScoresHoldForWhoHasLeftToo) {
+    Until(RoundPhase::Playback);
+    HostLeaves();
+    RoomIsBack({"me", "bo", "cy"}, true);
+    ASSERT_TRUE(PassUntilHeard("scored me"));
+    const int score = Of("ana")->score;
+    EXPECT_GT(score, 0);
+    ASSERT_FALSE(network->scoresByToken.empty());
+    EXPECT_EQ(network->scoresByToken.back(), (FakeNetwork::Score{FirstToken, 0, score, score}));
+}
+
+TEST_F(HostChanges, ScoresOfWhoHasLeftAreCorrected) {
+    Until(RoundPhase::Playback);
+    HostLeaves();
+    RoomIsBack({"bo", "me", "cy"}, false);
+    network->ScoreReceived.Raise(FirstToken, 0, 55, 50);
+    EXPECT_EQ(Of("ana")->score, 55);
+    network->ScoreReceived.Raise(FirstToken, 0, 0, 0);
+    EXPECT_EQ(Of("ana")->score, 0);
+}
+
 TEST_F(HostChanges, AFailedChangeIsToldOnce) {
     Until(RoundPhase::Recording);
     HostLeaves();

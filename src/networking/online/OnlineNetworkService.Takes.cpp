@@ -47,9 +47,11 @@ void OnlineNetworkService::ReceiveTake(int sender, Body body) {
 }
 
 void OnlineNetworkService::PublishScore(int rank, int roundIndex, int finalScore, int performance) {
-    if (!IsActingHost()) return;
-    const int token = TokenOf(rank);
-    if (token < 0) return;
+    PublishScoreOf(TokenOf(rank), roundIndex, finalScore, performance);
+}
+
+void OnlineNetworkService::PublishScoreOf(int token, int roundIndex, int finalScore, int performance) {
+    if (!IsActingHost() || token < 0) return;
     Broadcast(RoundMessages::WriteScore({token, roundIndex, finalScore, performance}), Nobody, ScoreChannel);
 }
 

@@ -75,6 +75,7 @@ public:
     // Takes, scores and sounds
     void PublishRecording(int rank, int roundIndex, std::span<const std::uint8_t> wav) override;
     void PublishScore(int rank, int roundIndex, int finalScore, int performance) override;
+    void PublishScoreOf(int token, int roundIndex, int finalScore, int performance) override;
     const std::vector<std::string>& RoundSoundIds() const override { return roundSounds; }
     std::int32_t RoundSoundsSeed() const override { return roundSoundsSeed; }
     void PublishRoundSounds(const std::vector<std::string>& soundIds, std::int32_t seed) override;

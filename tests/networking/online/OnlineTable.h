@@ -6,6 +6,7 @@
 
 #include "backend/PlayerProgress.h"
 #include "engine/base/Log.h"
+#include "localization/Localized.h"
 #include "networking/online/OnlineNetworkService.h"
 #include "networking/online/RoomMemories.h"
 #include "tests/Fixtures.h"
@@ -33,6 +34,7 @@ struct OnlineTable : CleanProcess {
     OnlineTable() { Forget(); }
     ~OnlineTable() override { Forget(); }
     static void Forget() {
+        Localized::ResetState();
         AvoidedRooms::ResetState();
         RejectedRooms::ResetState();
         StartedRooms::ResetState();

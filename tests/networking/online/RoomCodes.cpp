@@ -5,6 +5,7 @@
 #include "core/switches/Crossplay.h"
 #include "engine/base/Log.h"
 #include "engine/device/AppPlatform.h"
+#include "localization/Localized.h"
 #include "networking/online/CountryPreference.h"
 #include "networking/online/RegionPreference.h"
 #include "networking/online/RoomCountry.h"
@@ -91,6 +92,7 @@ TEST_F(RoomCodes, PhonesSeeDesktopRoomsOnlyWithCrossplay) {
 }
 
 TEST_F(RoomCodes, RegionsHaveNamesAndLetters) {
+    Localized::ResetState();
     EXPECT_EQ(RegionPreference::NameOf(""), "settings.regionAuto");  // no texts are loaded here
     EXPECT_EQ(RegionPreference::NameOf("eu"), "Europe");
     EXPECT_EQ(RegionPreference::NameOf("xx"), "xx");
