@@ -74,9 +74,8 @@ int Play(int number, const std::string& code, RoundPhase dieIn, const Path& fold
         }));
     }));
     bool hasToldCode = false;
-    for (auto next = std::chrono::steady_clock::now(); !isOver && world->realTime < 600;) {
-        next += std::chrono::microseconds(static_cast<int>(1e6 * FrameSeconds / Haste));
-        std::this_thread::sleep_until(next);
+    while (!isOver && world->realTime < 600) {
+        std::this_thread::sleep_for(std::chrono::duration<double>(FrameSeconds / Haste));
         microphone->HearTone(FrameSeconds, 0.3f, 300 + 40 * number);
         world->Update(FrameSeconds);
         world->EndFrame();
