@@ -39,6 +39,21 @@ TEST_F(OnlineMigration, TheGameGoesOnWithAnotherHost) {
     }
 }
 
+TEST_F(OnlineMigration, KeepsTheTeams) {
+    Seated& host = Host("host", RoomMode::Versus);
+    Seated &anna = Join(host, "anna"), &ben = Join(host, "ben"), &cleo = Join(host, "cleo");
+    host->SetTeam(1, TeamSide::Blue);
+    host->SetTeam(2, TeamSide::Blue);
+    host->SetTeam(3, TeamSide::Red);
+    Pass(0.2);
+    Die(host);
+    ASSERT_TRUE(Until([&] { return anna->IsMigrating(); }, 1));
+    ASSERT_TRUE(Until([&] { return !anna->IdentitiesPending() && !cleo->IdentitiesPending(); }, 5));
+    Pass(0.2);
+    for (const Seated* player : {&anna, &ben, &cleo})
+        EXPECT_THAT((*player)->Teams(), ElementsAre(TeamSide::Blue, TeamSide::Blue, TeamSide::Red));
+}
+
 TEST_F(OnlineMigration, FailsWithTheRelay) {
     const auto room = Room(1);
     Seated& guest = *room[1];
