@@ -1,9 +1,16 @@
 // A real room: `gallery Room` opens one and shows its code, `gallery Room CODE` enters it.
+#include <filesystem>
+#include <unistd.h>
+
 #include "backend/MobileAccount.h"
 #include "backend/MobileIdentity.h"
+#include "engine/base/Files.h"
 #include "engine/base/Format.h"
+#include "engine/base/Settings.h"
+#include "engine/device/Application.h"
 #include "engine/interface/Canvas.h"
 #include "gallery/GamePages.h"
+#include "gallery/LocalRelay.h"
 #include "gallery/Pages.h"
 #include "gallery/RoomVisit.h"
 #include "networking/NetworkService.h"
@@ -38,6 +45,7 @@ class RoomPage final : public Component {
     Routine<> Enter() {
         const double end = world->realTime + AccountSeconds;
         co_await Until([end] { return MobileAccount::HasCredentials() || world->realTime > end; });
+        UseLocalRelay();
         NetworkInstaller::Install();
         visit = node->AddChild("Visit")->Add<RoomVisit>(GalleryArguments.empty() ? "" : GalleryArguments[0]);
         heard = visit->GameStarted.On([this] { TellGameInWords(node->AddChild("Game")); });
@@ -77,6 +85,12 @@ class RoomPage final : public Component {
 
 }  // namespace
 
-void BuildRoomPage(Node* scene) { scene->Add<RoomPage>(); }
+void BuildRoomPage(Node* scene) {
+    if (Application::ArgumentAfter("--data").empty()) {  // each window is a player of its own
+        Files::SetDataFolder(std::filesystem::temp_directory_path() / Format("tovrik-gallery-{0}", getpid()));
+        Settings::Reload();
+    }
+    scene->Add<RoomPage>();
+}
 
 }  // namespace tovrik
