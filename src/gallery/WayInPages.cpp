@@ -26,7 +26,7 @@ void BuildLoadingPage(Node* scene) {
 void BuildGameModePage(Node* scene) {
     LoadSampleTexts();
     BuildMenuScenePage(scene);
-    const GameModePanel panel = AddGameModePanel(AddCanvas(scene, "Panel", {.order = 10}));
+    const GameModeLook panel = AddGameModePanel(AddCanvas(scene, "Panel", {.order = 10}));
     panel.classic.size->SetText(Localized::Format("mode.upTo", 5));
     panel.versus.size->SetText(Localized::Format("mode.upTo", 4));
     panel.balance->SetText(Localized::Format("prize.subtitle", "12,480"));

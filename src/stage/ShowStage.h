@@ -2,6 +2,7 @@
 // that breathes, blinks and looks about.
 #pragma once
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "engine/interface/Geometry.h"
@@ -28,7 +29,7 @@ enum class Mood : std::uint8_t {
 };
 
 struct CastMember {
-    const char* name;
+    std::string name;
     Vec3 place;
     Mood mood = Mood::Happy;
     const char* clip = nullptr;  // played over and over; none: it stands and breathes
@@ -51,5 +52,9 @@ struct ShowSettings {
 };
 
 void BuildShow(Node* scene, const ShowSettings& settings);
+
+// Someone who comes later than the rest of the cast. All of them lies below the new node; `number` keeps them from
+// breathing and blinking with the others.
+Node* AddCastMember(Node* scene, const CastMember& member, int number = 0);
 
 }  // namespace tovrik

@@ -44,8 +44,8 @@ static void AddCast(Rect* stage, bool isVersus) {
     if (isVersus) Kit::AddTitle(stage, "VS", 44, {.sizeDelta = {80, 60}, .rotation = 6}, Look::Flash);
 }
 
-static GameModePanel::Mode AddMode(Parent row, bool isVersus) {
-    GameModePanel::Mode mode{};
+static GameModeLook::Mode AddMode(Parent row, bool isVersus) {
+    GameModeLook::Mode mode{};
     mode.card = Add<Button>(row, isVersus ? "Versus" : "Classic", {.pressed = {}}, {.flexible = {.width = 1}});
     mode.card->Also<Plate>({.colour = P::Inset, .radius = 22, .lip = 8, .outline = 0, .shadow = 0, .shines = false});
     auto* press = mode.card->Also<Press>({.hoverScale = 1.02f, .punch = 0.04f});
@@ -72,9 +72,10 @@ static GameModePanel::Mode AddMode(Parent row, bool isVersus) {
     return mode;
 }
 
-GameModePanel AddGameModePanel(Parent canvas) {
-    GameModePanel panel{};
-    Add<Image>(canvas, "Backdrop", {.tint = P::Shade}, {.at = Fill()});
+GameModeLook AddGameModePanel(Parent canvas) {
+    GameModeLook panel{};
+    panel.backdrop =
+        Add<Image>(canvas, "Backdrop", {.tint = P::Shade}, {.at = Fill()})->Also<Button>({.pressed = {}});
     panel.window = Kit::AddPanel(canvas, "Window", {}, {.sizeDelta = {980, 620}, .scale = {1.3f, 1.3f}});
     auto* column = Add<Column>(panel.window, "Column",
                                {.padding = {28, 28, 24, 24}, .spacing = 16, .expand = Axes::Width}, {.at = Fill()});

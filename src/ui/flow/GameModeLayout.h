@@ -7,7 +7,8 @@
 
 namespace tovrik {
 
-struct GameModePanel {
+struct GameModeLook {
+    Button* backdrop;
     Rect* window;
     Label *title, *intro;
     struct Mode {
@@ -19,6 +20,6 @@ struct GameModePanel {
     Label* balance;
     Button *explainPrize, *close;
 };
-GameModePanel AddGameModePanel(Parent canvas);
+GameModeLook AddGameModePanel(Parent canvas);
 
 }  // namespace tovrik

@@ -1,0 +1,10 @@
+// The scenes between boot and lobby, and the solo screen: their stage, their cast, and the screen that runs them.
+#pragma once
+
+namespace tovrik {
+
+class Node;
+void BuildMainMenu(Node* scene);
+void BuildMatchmaking(Node* scene);
+
+}  // namespace tovrik

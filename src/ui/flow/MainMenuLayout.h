@@ -1,0 +1,23 @@
+// The main menu: the way into a game at the lower right, the player at the upper left.
+#pragma once
+#include <vector>
+
+#include "engine/interface/Widgets.h"
+
+namespace tovrik {
+
+struct MainMenu {
+    Button *playButton, *soloButton, *settingsButton, *quitButton;
+    Label* versionLabel;
+    Button* createRoomButton = nullptr;  // from here on, any may be missing
+    Button* themeCreatorButton = nullptr;
+
+    // The small panel in which a code is typed, or chance decides.
+    Rect* joinPanel = nullptr;
+    Button *joinRandomButton = nullptr, *joinCodeButton = nullptr;
+    InputField* joinCodeField = nullptr;
+    std::vector<Button*> joinCloseButtons{};
+};
+MainMenu AddMainMenu(Parent canvas);
+
+}  // namespace tovrik

@@ -1,0 +1,38 @@
+// The main menu. What the player chooses here becomes the request that the session carries to the next scene.
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "ui/flow/MainMenuLayout.h"
+#include "ui/toolkit/UIScreen.h"
+
+namespace tovrik {
+
+class MainMenuScreen final : public UIScreen {
+public:
+    explicit MainMenuScreen(MainMenu l) : look(std::move(l)) {}
+
+    // A room's code as it was meant: its letters and digits, in capitals.
+    static std::string Normalize(std::string_view code);
+
+private:
+    void Created() override;
+    void Started() override;
+
+    static void AdoptAccountState();
+
+    void OpenJoinPanel();
+    void OpenLegacyJoinPanel();
+    void CloseJoinPanel();
+
+    static void OnJoinRandom();
+    static void OnBrowserJoin(const std::string& code);
+    void OnJoinByCode();
+    void OnCreateRoom();
+    void OnModeChosen(RoomMode mode);
+    static void OnSolo();
+
+    const MainMenu look;
+};
+
+}  // namespace tovrik
