@@ -6,5 +6,6 @@ namespace tovrik {
 class Node;
 void BuildMainMenu(Node* scene);
 void BuildMatchmaking(Node* scene);
+void BuildSolo(Node* scene);
 
 }  // namespace tovrik

@@ -87,6 +87,7 @@ void RegisterScenes() {
     Scenes::Register(SceneNames::Boot, BuildBoot);
     Scenes::Register(SceneNames::MainMenu, BuildMainMenu);
     Scenes::Register(SceneNames::Matchmaking, BuildMatchmaking);
+    Scenes::Register(SceneNames::Solo, BuildSolo);
     Scenes::Register(SceneNames::Game, [](Node* scene) { BuildGame(scene, 0); });
 }
 

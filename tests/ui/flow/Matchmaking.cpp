@@ -1,0 +1,108 @@
+#include "engine/interface/Markup.h"
+#include "tests/ui/flow/FlowFixture.h"
+#include "ui/flow/MatchmakingScreen.h"
+
+namespace tovrik {
+
+struct Matchmaking : FlowFixture {
+    Search look{};
+    void Open(RoomIntent intent) {
+        Session().SetRoomIntent(intent);
+        Canvas* canvas = AddCanvas(world.scene, "Search");
+        look = AddSearch(canvas, "");
+        canvas->node->Add<MatchmakingScreen>(look);
+        Pass(0.05);
+    }
+    std::string Status() const { return look.status->Text(); }
+    std::string TimeLeft() const { return look.timeLeft->Text(); }
+};
+
+TEST_F(Matchmaking, DoesWhatTheMenuWasAskedFor) {
+    Session().SetRoomShouldBePublic(false);
+    Session().SetRoomModeWanted(RoomMode::Versus);
+    Session().SetRoomCodeToJoin("<b>EABCDE");
+    const struct {
+        RoomIntent intent;
+        std::string asked, status, timeLeft;
+    } cases[] = {
+        {RoomIntent::CreateRoom, "private versus ", Localized::Get("lobby.openingPrivate"), ""},
+        {RoomIntent::JoinByCode, "join <b>EABCDE ", Localized::Format("match.connecting", WithoutMarks("<b>EABCDE")),
+         ""},
+        {RoomIntent::JoinRandom, "search 120/60 ", Localized::Get("match.searchingPlayers"), "1:59"},
+    };
+    for (const auto& [intent, asked, status, timeLeft] : cases) {
+        network.asked.clear();
+        Open(intent);
+        EXPECT_EQ(network.asked, asked);
+        EXPECT_EQ(Status(), status);
+        EXPECT_EQ(TimeLeft(), timeLeft);
+        world.scene->Child("Search")->Destroy();
+    }
+}
+
+TEST_F(Matchmaking, ASearchThatFindsNobodyOpensOneRoom) {
+    Session().SetRoomModeWanted(RoomMode::Versus);
+    Open(RoomIntent::JoinRandom);
+    Pass(58);
+    EXPECT_EQ(Status(), Localized::Get("match.searchingPlayers"));
+    Pass(3);
+    EXPECT_EQ(Status(), Localized::Get("match.noTable"));
+    Pass(58.5);
+    EXPECT_EQ(TimeLeft(), "0:00");
+    network.asked.clear();
+    network.MatchmakingTimedOut.Raise();
+    Pass(3);
+    network.MatchmakingTimedOut.Raise();
+    EXPECT_EQ(network.asked, "public classic ");
+    EXPECT_EQ(Status(), "No table found - opening yours...");
+    EXPECT_EQ(TimeLeft(), "");
+}
+
+TEST_F(Matchmaking, WhoeverIsInTheRoomIsInTheLobby) {
+    const auto anna = std::make_shared<TovrikPlayer>("anna", "Anna", true, true);
+    const auto ben = std::make_shared<TovrikPlayer>("ben", "Ben", false, false);
+    Session().State().AddPlayer(std::make_shared<TovrikPlayer>("old", "Old", false, false));
+    Open(RoomIntent::JoinByCode);
+    network.JoinFailed.Raise("Full.");
+    EXPECT_EQ(Status(), "Full.");
+    network.players = {anna, ben, ben};
+    network.PlayerJoined.Raise(ben);
+    EXPECT_EQ(Status(), Localized::Format("match.found", 3, 5));
+    network.MatchFound.Raise();
+    network.MatchFound.Raise();
+    Press(look.cancel);
+    network.JoinFailed.Raise("Too late.");
+    EXPECT_EQ(Session().State().Players(), (std::vector{anna, ben}));
+    EXPECT_EQ(Status(), Localized::Get("match.ready"));
+    EXPECT_EQ(scenes, SceneNames::Lobby);
+    EXPECT_EQ(network.asked, "join  ");
+}
+
+// What was meant for one room is never staked on another.
+TEST_F(Matchmaking, APrizeIsForgottenWithItsRoom) {
+    Session().SetPrizeWanted(300);
+    Open(RoomIntent::CreateRoom);
+    Press(look.cancel);
+    Press(look.cancel);
+    EXPECT_EQ(network.asked, "public classic cancel ");
+    EXPECT_EQ(Session().PrizeWanted(), 0);
+    EXPECT_EQ(scenes, SceneNames::MainMenu);
+}
+
+TEST_F(Matchmaking, BannedPlayersStayOut) {
+    PlayerBan::ForceForTesting(3600);
+    Open(RoomIntent::CreateRoom);
+    EXPECT_EQ(network.asked, "");
+    EXPECT_EQ(Status(), Localized::Get("ban.title"));
+}
+
+TEST_F(Matchmaking, WithoutAServiceOnlyTheWayBackIsLeft) {
+    NetworkServices::Set(nullptr);
+    Open(RoomIntent::JoinRandom);
+    Pass(1);
+    EXPECT_EQ(Status(), Localized::Get("match.unavailable"));
+    Press(look.cancel);
+    EXPECT_EQ(scenes, SceneNames::MainMenu);
+}
+
+}  // namespace tovrik
