@@ -10,10 +10,9 @@
 #include "engine/interface/Interface.h"
 #include "engine/interface/Widgets.h"
 #include "engine/scene/Scenes.h"
-#include "localization/Locales.h"
-#include "localization/Localized.h"
 #include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
+#include "tests/Texts.h"
 
 namespace tovrik {
 
@@ -42,7 +41,7 @@ struct FlowFixture : CleanProcess {
         GameSession::ResetState();
         PlayerBan::ResetState();
         Localized::ResetState();
-        Locales::Initialise();
+        ShowTextsIn("en");
         NetworkServices::Set(&network);
         loading = SceneLoader::Instance()->SceneLoadStarted.On([this](const std::string& name) { scenes += name; });
         Pass(0.1);
