@@ -12,6 +12,7 @@
 #include "engine/scene/Scenes.h"
 #include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
+#include "tests/Root.h"
 #include "tests/Texts.h"
 
 namespace tovrik {
@@ -36,7 +37,7 @@ struct FlowFixture : CleanProcess {
     Subscription loading;
 
     FlowFixture() {
-        Resources::SetFolders({TOVRIK_ROOT "/assets"});
+        Resources::SetFolders({RepositoryRoot() / "assets"});
         for (const char* name : SceneNames::All) Scenes::Register(name, [](Node*) {});
         GameSession::ResetState();
         PlayerBan::ResetState();
