@@ -97,6 +97,7 @@
 #include "ui/dialogs/ReviewPrompt.h"
 #include "ui/dialogs/Walls.h"
 #include "ui/flow/HeadphoneHint.h"
+#include "ui/flow/RoomBrowserPanel.h"
 #include "ui/toolkit/SeasonalSkins.h"
 #include "ui/toolkit/UIClickSound.h"
 
@@ -179,6 +180,7 @@ void Launch::ResetHolders() {
     RoomPrizes::ResetState();
     RoomInfos::ResetState();
     SeasonPass::ResetState();
+    RoomBrowserPanel::ResetState();
     PlayerCard::ResetState();
     PlayerWins::ResetState();
     PlayerProgress::ResetState();

@@ -1,5 +1,4 @@
 // From the menu to a table: loading, the choice of a mode, open rooms, and the search.
-#include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "gallery/FlowPages.h"
 #include "gallery/LookPages.h"
@@ -9,7 +8,6 @@
 #include "ui/flow/GameModeLayout.h"
 #include "ui/flow/LoadingLayout.h"
 #include "ui/flow/MatchmakingLayout.h"
-#include "ui/flow/RoomBrowserLayout.h"
 #include "ui/toolkit/Kit.h"
 
 namespace tovrik {
@@ -31,55 +29,6 @@ void BuildGameModePage(Node* scene) {
     panel.versus.size->SetText(Localized::Format("mode.upTo", 4));
     panel.balance->SetText(Localized::Format("prize.subtitle", "12,480"));
     panel.amount->SetText("1500");
-    Kit::Appear(panel.window);
-}
-
-void BuildRoomBrowserPage(Node* scene) {
-    LoadSampleTexts();
-    BuildMenuScenePage(scene);
-    const RoomBrowser browser = AddRoomBrowser(AddCanvas(scene, "Panel", {.order = 10}));
-    const std::pair<const char*, int> regions[] = {
-        {"", 31},           {"region.eu", 12}, {"region.us", 7},   {"region.usw", -1}, {"region.ussc", -1},
-        {"region.cae", -1}, {"region.sa", 4},  {"region.asia", 3}, {"region.jp", 5},   {"region.kr", -1},
-        {"region.hk", -1},  {"region.in", -1}, {"region.au", 0},   {"region.za", -1},  {"region.tr", -1},
-        {"region.uae", -1}};
-    for (const auto& [key, rooms] : regions)
-        AddRegionTab(browser.regions, {.name = *key ? Localized::Get(key) : "Auto",
-                                       .rooms = rooms,
-                                       .isSelected = std::string_view(key) == "region.eu"});
-    const RoomRowLook rooms[] = {
-        {.host = "Zoé",
-         .description = "“Only animal noises!”",
-         .country = "FR",
-         .players = "3/5",
-         .prize = 1500,
-         .isFriend = true},
-        {.host = "ペンギン", .description = "“だれでもどうぞ！”", .country = "JP", .players = "2/4", .isVersus = true},
-        {.host = "dino_dan", .country = "BR", .players = "1/5"},
-        {.host = "محمد", .description = "“أهلًا بالجميع”", .country = "EG", .players = "4/5", .prize = 250},
-        {.host = "R2-Tuba", .country = "DE", .players = "2/5", .state = RoomState::OtherPlatform},
-        {.host = "Señor Mago",
-         .description = "“Beginners welcome”",
-         .country = "ES",
-         .players = "5/5",
-         .state = RoomState::InProgress}};
-    for (const RoomRowLook& room : rooms) AddRoomRow(browser.list->content, room);
-    browser.count->SetText(Localized::Format("browser.count", 12));
-    Kit::Appear(browser.window);
-}
-
-void BuildCountriesPage(Node* scene) {
-    LoadSampleTexts();
-    BuildMenuScenePage(scene);
-    const CountryPanel panel = AddCountryPanel(AddCanvas(scene, "Panel", {.order = 10}));
-    panel.intro->SetText(Localized::Get("countries.introSet"));
-    for (const char* country :
-         {"AE", "AR", "AU", "BR", "CA", "CN", "CZ", "DE", "ES", "FR", "GB", "GR", "ID", "IN", "IT", "JP",
-          "KR", "MX", "NL", "PL", "PT", "RO", "RU", "SA", "SE", "TH", "TR", "TW", "UA", "US", "VN"}) {
-        const std::string_view chosen = "FRJPBR";
-        const std::size_t at = chosen.find(country);
-        AddCountry(panel.countries, {.country = country, .rank = at % 2 == 0 ? int(at / 2) + 1 : 0});
-    }
     Kit::Appear(panel.window);
 }
 

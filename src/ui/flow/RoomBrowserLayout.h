@@ -1,6 +1,5 @@
 // The list of open rooms, by region, and the panel in which favourite countries are chosen.
 #pragma once
-#include <functional>
 #include <string>
 
 #include "engine/interface/Layout.h"
@@ -9,26 +8,23 @@
 namespace tovrik {
 
 // ---- A room ----
-enum class RoomState : std::uint8_t { Open, InProgress, OtherPlatform, Refused };
-struct RoomRowLook {
-    std::string host, description{};
-    std::string country{};  // its code: "FR"
-    std::string players;    // "3/5"
-    int prize = 0;
-    bool isVersus = false, isFriend = false;
-    RoomState state = RoomState::Open;
-    std::function<void()> pressed{}, explainPrize{};
+struct RoomRowParts {
+    Row* card;  // all of the row that is seen: it may slide and fade
+    Image *frame, *flag, *friendMark, *modeBadge, *modeIcon, *prizeBadge, *coin, *lock;
+    Label *host, *description, *mode, *prize, *players;
+    Button *explainPrize, *join;
 };
-Row* AddRoomRow(Parent list, const RoomRowLook& look);
+RoomRowParts AddRoomRow(Parent slot);  // fills it
 
 // ---- A region ----
-struct RegionTabLook {
-    std::string name;
-    int rooms = -1;  // below 0: nobody has looked yet
-    bool isSelected = false;
-    std::function<void()> chosen{};
+struct RegionTabParts {
+    Button* button;
+    Image *back, *pill;
+    Label *name, *count;
 };
-Button* AddRegionTab(Parent regions, const RegionTabLook& look);
+RegionTabParts AddRegionTab(Parent regions);
+// Two lines for several words, or where one line would be too small; never for half a word.
+void FitRegionName(const RegionTabParts& tab, bool hasCount);
 
 // ---- The panel ----
 struct RoomBrowser {
@@ -39,15 +35,18 @@ struct RoomBrowser {
     ScrollView* list;
     InputField* code;
 };
+constexpr float RoomListSpacing = 8;
 RoomBrowser AddRoomBrowser(Parent canvas);
 
 // ---- Countries ----
-struct CountryLook {
-    std::string country;  // "FR"
-    int rank = 0;         // 0: not chosen
-    std::function<void()> pressed{};
+struct CountryParts {
+    Button* button;
+    Image *back, *flag;
+    Label *code, *rank;
 };
-Button* AddCountry(Parent grid, const CountryLook& look);
+CountryParts AddCountry(Parent grid);
+// A country without a flag gets the neutral one, faded.
+void ShowFlag(Image* flag, const std::string& country, float faded);
 struct CountryPanel {
     Rect* window;
     Label *title, *intro;
