@@ -13,6 +13,7 @@
 #include "services/backend/DiscordPages.h"
 #include "services/backend/Money.h"
 #include "services/backend/Operation.h"
+#include "services/backend/Pictures.h"
 #include "services/backend/Players.h"
 #include "services/backend/Sounds.h"
 #include "services/backend/Texts.h"
@@ -131,6 +132,7 @@ private:
     void AddRoutes();
     void AnswerOperation(const httplib::Request& request, httplib::Response& response);
     void ServePackFile(const httplib::Request& request, httplib::Response& response);
+    void ServeMedia(const httplib::Request& request, httplib::Response& response);
     std::optional<BackendFault> NextFault(const std::string& operation);
     Answer RunOrFail(const std::string& name, const std::string& method, const BackendRequest& request);
     void Note(std::string_view line) const {
@@ -191,13 +193,8 @@ void BackendServer::Implementation::AddRoutes() {
     server->Get(
         R"(/packs/(\d{1,20})(?:\.zip|/([\w.]+)))",
         [this](const httplib::Request& request, httplib::Response& response) { ServePackFile(request, response); });
-    server->Get(R"(/sounds/(\w+)\.wav)", [this](const httplib::Request& request, httplib::Response& response) {
-        const auto recipe = store.content.sounds.find(request.matches[1].str());
-        if (recipe == store.content.sounds.end()) {
-            response.status = 404;
-        } else {
-            response.set_content(MakeSound(*recipe), "audio/wav");
-        }
+    server->Get(R"(/media/(\w+)\.(png|mp3|ogg))", [this](const httplib::Request& request, httplib::Response& response) {
+        ServeMedia(request, response);
     });
 
     const auto page = [this](auto make) {
@@ -221,16 +218,39 @@ void BackendServer::Implementation::AddRoutes() {
 
 void BackendServer::Implementation::ServePackFile(const httplib::Request& request, httplib::Response& response) {
     const std::string id = request.matches[1].str();
-    if (request.matches[2].matched) {
-        for (const Record& pack : store.content.themes.at("packs")) {
-            if (pack.at("id") != id) continue;
-            const std::optional<std::string> file = PackFile(pack, store.content.sounds, request.matches[2].str());
-            if (file) return response.set_content(*file, "application/octet-stream");
-        }
-    } else {
+    std::optional<Record> pack;
+    {
         const std::lock_guard lock(dataMutex);
-        const auto pack = store.database.First("SELECT archive FROM themes WHERE id = ? AND archive IS NOT NULL", id);
-        if (pack) return response.set_content(pack->Text(0), "application/zip");
+        pack = store.Pack(id);
+        const auto uploaded =
+            store.database.First("SELECT archive FROM themes WHERE id = ? AND archive IS NOT NULL", id);
+        if (uploaded && !request.matches[2].matched) return response.set_content(uploaded->Text(0), "application/zip");
+    }
+    std::optional<std::string> file;
+    if (pack) {
+        file = request.matches[2].matched ? PackFile(*pack, store.content.sounds, request.matches[2].str())
+                                          : PackArchive(*pack, store.content.sounds);
+    }
+    if (file) {
+        response.set_content(*file, "application/octet-stream");
+    } else {
+        response.status = 404;
+    }
+}
+
+// What the outside sound service would serve itself: a picture a pack, and sounds as MP3 or Ogg Vorbis.
+void BackendServer::Implementation::ServeMedia(const httplib::Request& request, httplib::Response& response) {
+    const std::string name = request.matches[1].str(), ending = request.matches[2].str();
+    const Record& sounds = store.content.sounds;
+    if (ending == "png") {
+        for (const Record& pack : store.content.voicy)
+            if (pack.at("id") == name)
+                return response.set_content(DrawSound(sounds.at(pack.at("sounds").at(0).get<std::string>()), name),
+                                            "image/png");
+    } else if (const auto recipe = sounds.find(name); recipe != sounds.end()) {
+        const bool isMp3 = ending == "mp3";
+        return response.set_content(MakeClip(*recipe, isMp3 ? ClipFormat::Mp3 : ClipFormat::Ogg),
+                                    isMp3 ? "audio/mpeg" : "audio/ogg");
     }
     response.status = 404;
 }
@@ -396,6 +416,7 @@ void BackendServer::Steer(std::string_view json) {
             if (player.contains("adminLevel")) SetAdminLevel(store, id, player.at("adminLevel"));
             if (player.contains("banSeconds")) Ban(store, id, player.at("banSeconds"));
         }
+        for (const Record& pack : wish.value("packs", Record::array())) store.PublishAnew(pack);
         transaction.Commit();
     }
     if (wish.contains("faults")) {

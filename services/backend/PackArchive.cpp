@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <nlohmann/json.hpp>
+#include <stdexcept>
 #include <zip.h>
 
 #include "services/backend/Texts.h"
@@ -38,6 +39,28 @@ std::optional<PackManifest> ReadPackArchive(std::string_view archive) {
     };
     return PackManifest{
         .name = textOf("name"), .author = textOf("author"), .soundCount = static_cast<int>(sounds->size())};
+}
+
+std::string WriteArchive(const std::vector<ArchivedFile>& files) {
+    const std::unique_ptr<zip_source_t, decltype(&zip_source_free)> written(
+        zip_source_buffer_create(nullptr, 0, 0, nullptr), &zip_source_free);
+    zip_source_keep(written.get());  // the archive lets go of it when it is closed
+    zip_t* archive = zip_open_from_source(written.get(), ZIP_TRUNCATE, nullptr);
+    if (!archive) throw std::runtime_error("No archive can be written");
+    for (const ArchivedFile& file : files)
+        zip_file_add(archive, file.name.c_str(),
+                     zip_source_buffer(archive, file.content.data(), file.content.size(), 0), ZIP_FL_ENC_UTF_8);
+    if (zip_close(archive) != 0) {
+        zip_discard(archive);
+        throw std::runtime_error("The archive can't be written");
+    }
+    zip_stat_t facts;
+    zip_source_stat(written.get(), &facts);
+    std::string bytes(facts.size, '\0');
+    zip_source_open(written.get());
+    zip_source_read(written.get(), bytes.data(), bytes.size());
+    zip_source_close(written.get());
+    return bytes;
 }
 
 }  // namespace tovrik::standin

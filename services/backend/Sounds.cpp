@@ -2,7 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <numbers>
+#include <sndfile.h>
+#include <stdexcept>
+#include <vector>
+
+#include "services/backend/PackArchive.h"
+#include "services/backend/Pictures.h"
 
 namespace tovrik::standin {
 
@@ -10,6 +17,7 @@ namespace {
 
 constexpr int SampleRate = 22050;
 constexpr std::size_t HeaderBytes = 44;
+constexpr const char* PackPicture = "pack.png";
 
 int SamplesOf(const Record& part) { return static_cast<int>(part.at("seconds").get<double>() * SampleRate); }
 
@@ -80,14 +88,14 @@ std::string Manifest(const Record& pack, const Record& sounds) {
                                        {"description", pack.value("description", "")},
                                        {"workshopId", pack.at("id")},
                                        {"workshopUploaded", true},
-                                       {"defaultImage", ""},
+                                       {"defaultImage", PackPicture},
                                        {"sounds", nlohmann::ordered_json::array()}};
     for (const Record& sound : pack.at("sounds")) {
         const auto id = sound.get<std::string>();
         manifest["sounds"].push_back({{"id", id},
                                       {"file", id + ".wav"},
                                       {"name", sounds.at(id).at("name")},
-                                      {"image", ""},
+                                      {"image", id + ".png"},
                                       {"difficulty", sounds.at(id).value("difficulty", 0.5)}});
     }
     return manifest.dump(4);
@@ -102,13 +110,68 @@ std::string MakeSound(const Record& recipe) {
     return bytes;
 }
 
+// A file that libsndfile writes into memory.
+struct WrittenFile {
+    std::string bytes;
+    sf_count_t at = 0;
+
+    static WrittenFile& Of(void* user) { return *static_cast<WrittenFile*>(user); }
+    static sf_count_t Size(void* user) { return static_cast<sf_count_t>(Of(user).bytes.size()); }
+    static sf_count_t Place(void* user) { return Of(user).at; }
+    static sf_count_t Seek(sf_count_t offset, int whence, void* user) {
+        const sf_count_t from = whence == SEEK_CUR ? Of(user).at : whence == SEEK_END ? Size(user) : 0;
+        return Of(user).at = from + offset;
+    }
+    static sf_count_t Read(void*, sf_count_t, void*) { return 0; }
+    static sf_count_t Write(const void* data, sf_count_t count, void* user) {
+        WrittenFile& file = Of(user);
+        const auto start = static_cast<std::size_t>(file.at), length = static_cast<std::size_t>(count);
+        if (file.bytes.size() < start + length) file.bytes.resize(start + length);
+        std::memcpy(file.bytes.data() + start, data, length);
+        file.at += count;
+        return count;
+    }
+};
+
+std::string MakeClip(const Record& recipe, ClipFormat format) {
+    const std::string wav = MakeSound(recipe);
+    std::vector<std::int16_t> samples((wav.size() - HeaderBytes) / 2);
+    std::memcpy(samples.data(), wav.data() + HeaderBytes, samples.size() * 2);
+    SF_VIRTUAL_IO access{WrittenFile::Size, WrittenFile::Seek, WrittenFile::Read, WrittenFile::Write,
+                         WrittenFile::Place};
+    SF_INFO info{.frames = 0,
+                 .samplerate = SampleRate,
+                 .channels = 1,
+                 .format = format == ClipFormat::Mp3 ? SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III
+                                                     : SF_FORMAT_OGG | SF_FORMAT_VORBIS,
+                 .sections = 0,
+                 .seekable = 0};
+    WrittenFile written;
+    SNDFILE* file = sf_open_virtual(&access, SFM_WRITE, &info, &written);
+    if (!file) throw std::runtime_error(sf_strerror(nullptr));
+    sf_write_short(file, samples.data(), static_cast<sf_count_t>(samples.size()));
+    sf_close(file);
+    return std::move(written.bytes);
+}
+
 std::optional<std::string> PackFile(const Record& pack, const Record& sounds, std::string_view file) {
     if (file == "theme.json") return Manifest(pack, sounds);
     for (const Record& sound : pack.at("sounds")) {
         const auto id = sound.get<std::string>();
         if (file == id + ".wav") return MakeSound(sounds.at(id));
+        if (file == id + ".png") return DrawSound(sounds.at(id), id);
+        if (file == PackPicture) return DrawSound(sounds.at(id), pack.at("id").get<std::string>());
     }
     return std::nullopt;
+}
+
+std::string PackArchive(const Record& pack, const Record& sounds) {
+    std::vector<std::string> names{"theme.json", PackPicture};
+    for (const Record& sound : pack.at("sounds"))
+        for (const char* ending : {".wav", ".png"}) names.push_back(sound.get<std::string>() + ending);
+    std::vector<ArchivedFile> files;
+    for (const std::string& name : names) files.push_back({name, PackFile(pack, sounds, name).value()});
+    return WriteArchive(files);
 }
 
 std::size_t PackSize(const Record& pack, const Record& sounds) {

@@ -38,12 +38,17 @@ Store::Store(const std::string& databaseFile, Content loaded, Clock clock)
     : database(databaseFile), content(std::move(loaded)), clock(std::move(clock)) {
     database.RunScript("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;");
     const std::int64_t version = database.One("PRAGMA user_version").Long(0);
-    if (version == SchemaVersion) return;
-    if (version != 0) throw std::runtime_error("The data folder was written by another version: choose or empty one");
+    if (version != 0 && version != SchemaVersion)
+        throw std::runtime_error("The data folder was written by another version: choose or empty one");
 
     Transaction transaction(database);
-    CreateTables();
-    SettleResidents();
+    if (version == 0) {
+        CreateTables();
+        SettleResidents();
+        PinThemes();
+    }
+    database.RunScript(
+        "CREATE TABLE IF NOT EXISTS theme_versions (id TEXT PRIMARY KEY, changes TEXT NOT NULL) WITHOUT ROWID");
     PublishThemes();
     transaction.Commit();
 }
@@ -225,22 +230,52 @@ void Store::SettleResidents() {
     }
 }
 
+// Those that the data folder doesn't know yet.
 void Store::PublishThemes() {
     for (const Record& theme : content.themes.at("packs")) {
         const auto id = theme.at("id").get<std::string>();
         database.Write(
-            "INSERT INTO themes (id, name, author, author_player, sound_count, size, updated_at, likes, reports) "
+            "INSERT OR IGNORE INTO themes "
+            "(id, name, author, author_player, sound_count, size, updated_at, likes, reports) "
             "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
             id, theme.at("name").get<std::string>(), theme.at("author").get<std::string>(), theme.value("authorId", ""),
             theme.at("sounds").size(), PackSize(theme, content.sounds), Now(), theme.value("likes", 0),
             theme.value("reports", 0));
     }
+}
+
+void Store::PinThemes() {
     for (const Record& category : content.themes.at("categories")) {
         int place = 0;
         for (const Record& theme : category.at("themes"))
             database.Write("INSERT INTO category_pins (category, theme, place) VALUES (?, ?, ?)",
                            category.at("id").get<int>(), theme.get<std::string>(), ++place);
     }
+}
+
+std::optional<Record> Store::Pack(std::string_view id) {
+    for (const Record& known : content.themes.at("packs")) {
+        if (known.at("id") != id) continue;
+        Record pack = known;
+        if (const auto version = database.First("SELECT changes FROM theme_versions WHERE id = ?", id))
+            pack.update(Record::parse(version->Text(0)));
+        return pack;
+    }
+    return std::nullopt;
+}
+
+void Store::PublishAnew(const Record& changes) {
+    const auto id = changes.at("id").get<std::string>();
+    std::optional<Record> pack = Pack(id);
+    if (!pack) throw std::invalid_argument("No pack of that id");
+    for (const char* field : {"name", "sounds"})
+        if (changes.contains(field)) (*pack)[field] = changes.at(field);
+    if (pack->at("sounds").empty()) throw std::invalid_argument("A pack needs sounds");
+    const std::size_t size = PackSize(*pack, content.sounds);  // throws for sounds that there aren't
+    database.Write("REPLACE INTO theme_versions (id, changes) VALUES (?, ?)", id, pack->dump());
+    database.Write(
+        "UPDATE themes SET name = ?, sound_count = ?, size = ?, updated_at = max(?, updated_at + 1) WHERE id = ?",
+        pack->at("name").get<std::string>(), pack->at("sounds").size(), size, Now(), id);
 }
 
 Record Store::Settings() {

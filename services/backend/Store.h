@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <nlohmann/json.hpp>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -46,10 +47,16 @@ public:
     bool IsOn(std::string_view setting);
     void SetSetting(std::string_view name, const Record& value);
 
+    // A pack of the content file, as it was published last; none for any other id.
+    std::optional<Record> Pack(std::string_view id);
+    // Publishes a newer version of the pack `changes` names by its "id"; throws for what can't be in one.
+    void PublishAnew(const Record& changes);
+
 private:
     void CreateTables();
     void SettleResidents();
     void PublishThemes();
+    void PinThemes();
 
     Clock clock;
 };

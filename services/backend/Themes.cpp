@@ -129,20 +129,24 @@ Answer ThemePublished(Call& call) {
     return Record{{"success", true}};
 }
 
-// The packs of the content file are made while they are downloaded, file by file; uploaded ones are archives.
+// The packs of the content file are made while they are downloaded, some of them as archives; uploaded ones are
+// archives.
 Answer GetThemeCatalog(Call& call) {
     Record packs = Record::array();
     for (const Row& pack :
          call.Data().Read("SELECT id, name, author, sound_count, size, updated_at, archive IS NOT NULL "
-                          "FROM themes WHERE sound_count > 0 ORDER BY likes DESC, id"))
+                          "FROM themes WHERE sound_count > 0 ORDER BY likes DESC, id")) {
+        const std::optional<Record> made = call.store.Pack(pack.Text(0));
+        const bool isArchive = pack.Flag(6) || (made && made->value("archive", false));
         packs.push_back({{"id", pack.Text(0)},
                          {"name", pack.Text(1)},
                          {"author", pack.Text(2)},
                          {"soundCount", pack.Int(3)},
                          {"size", pack.Long(4)},
-                         {"preview", ""},
+                         {"preview", made ? call.store.url + "/packs/" + pack.Text(0) + "/pack.png" : ""},
                          {"updatedAt", pack.Long(5)},
-                         {"archive", pack.Flag(6) ? pack.Text(0) + ".zip" : ""}});
+                         {"archive", isArchive ? pack.Text(0) + ".zip" : ""}});
+    }
     return Record{{"success", true}, {"baseUrl", call.store.url + "/packs"}, {"packs", packs}};
 }
 

@@ -8,14 +8,19 @@ namespace tovrik::standin {
 
 namespace {
 
-constexpr std::size_t PacksPerPage = 20;
+constexpr std::size_t PacksPerPage = 50;  // the game counts them so
+
+// The service's media have a host of their own: another name of this machine.
+std::string Media(Call& call, const std::string& file) {
+    return "http://voicy.localhost" + call.store.url.substr(call.store.url.rfind(':')) + "/media/" + file;
+}
 
 Record Card(Call& call, const Record& pack) {
     const auto id = pack.at("id").get<std::string>();
     const auto seen = call.Data().First("SELECT amount FROM voicy_views WHERE pack = ?", id);
     return {{"id", id},
             {"name", pack.at("name")},
-            {"preview", ""},
+            {"preview", Media(call, id + ".png")},
             {"views", pack.at("views").get<int>() + (seen ? seen->Int(0) : 0)},
             {"soundCount", pack.at("sounds").size()}};
 }
@@ -58,13 +63,17 @@ Answer VoicyPack(Call& call) {
     Record clips = Record::array();
     for (const Record& sound : pack->at("sounds")) {
         const auto id = sound.get<std::string>();
-        clips.push_back({{"id", id},
-                         {"name", call.store.content.sounds.at(id).at("name")},
-                         {"url", call.store.url + "/sounds/" + id + ".wav"}});
+        const char* ending = clips.size() % 2 == 0 ? ".mp3" : ".ogg";
+        clips.push_back(
+            {{"id", id}, {"name", call.store.content.sounds.at(id).at("name")}, {"url", Media(call, id + ending)}});
     }
     return Record{{"success", true},
                   {"message", ""},
-                  {"pack", {{"id", pack->at("id")}, {"name", pack->at("name")}, {"image", ""}, {"clips", clips}}}};
+                  {"pack",
+                   {{"id", pack->at("id")},
+                    {"name", pack->at("name")},
+                    {"image", Media(call, pack->at("id").get<std::string>() + ".png")},
+                    {"clips", clips}}}};
 }
 
 Answer NoteVoicyView(Call& call) {

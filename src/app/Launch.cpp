@@ -91,6 +91,8 @@
 #include "themes/ThemeCategories.h"
 #include "themes/ThemeStats.h"
 #include "themes/VoicyFeature.h"
+#include "themes/VoicyLibrary.h"
+#include "themes/VoicyMediaCache.h"
 #include "ui/dialogs/PlaytestPopup.h"
 #include "ui/dialogs/PopupQueue.h"
 #include "ui/dialogs/PrizeAnnouncer.h"
@@ -147,6 +149,8 @@ void Launch::ResetHolders() {
     ThemeCatalog::ResetState();
     ThemeCategories::ResetState();
     ThemeStats::ResetState();
+    VoicyLibrary::ResetState();
+    VoicyMediaCache::ResetState();
 
     NetworkServices::Set(nullptr);
     MatchStateProvider::ResetState();
@@ -241,6 +245,7 @@ void Launch::InstallServices() {
     ReviewPrompt::Hook();
     Files::SweepTemporary();
     Files::FinishSwaps(ThemeCatalog::UserThemesFolder());
+    VoicyLibrary::Install();
     if (AppPlatform::IsMobile) HttpWorkshopService::Install();
     GameSession::Instance();  // reads the catalogue of packs: their services are there by now
     if (AppPlatform::IsMobile) {

@@ -26,6 +26,7 @@ struct Deployment {
     std::string termsUrl;
     std::string privacyUrl;
     std::string discordInviteUrl;
+    std::string voicyMediaDomain;  // whose pictures the game keeps as those of the outside sound service
     std::string androidStorePageUrl;
     std::string appleStorePageUrl;
     std::string mobileLinksUrl;  // a page with the ways to the phone versions
@@ -43,6 +44,7 @@ struct Deployment {
         f("termsUrl", termsUrl);
         f("privacyUrl", privacyUrl);
         f("discordInviteUrl", discordInviteUrl);
+        f("voicyMediaDomain", voicyMediaDomain);
         f("androidStorePageUrl", androidStorePageUrl);
         f("appleStorePageUrl", appleStorePageUrl);
         f("mobileLinksUrl", mobileLinksUrl);

@@ -14,5 +14,6 @@ void BuildListenPage(Node* scene);
 void BuildCountdownPage(Node* scene);
 void BuildTakePage(Node* scene);
 void BuildPlaybackPage(Node* scene);
+void BuildPacksPage(Node* scene);
 
 }  // namespace tovrik

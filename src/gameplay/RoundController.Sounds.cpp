@@ -14,8 +14,18 @@
 #include "engine/sound/AudioSource.h"
 #include "scoring/ScoringPreparation.h"
 #include "themes/SoundTheme.h"
+#include "themes/VoicyLibrary.h"
 
 namespace tovrik {
+
+namespace {
+
+SoundThemeRef PackOf(const SoundReferenceRef& sound) {
+    const SoundThemeRef theme = GameSession::Instance()->Theme();
+    return theme && sound ? theme->SourceOf(sound) : nullptr;
+}
+
+}  // namespace
 
 // The host's list of sounds becomes this device's own, with empty places for those that are still to be lent.
 void RoundController::ApplyAuthoritativeSounds() {
@@ -112,6 +122,7 @@ void RoundController::PrepareReference() {
         referenceSamples = TightenReference(AudioSamples::FromClip(clip), sound->Id());
         referenceClip = PlayableReference(referenceSamples, "Reference_" + sound->Id());
         PrewarmContent();
+        ShareDrawnSound(sound);
     } else if (AppPlatform::IsDevelopment && useSyntheticReferenceWhenEmpty) {
         const int round = State().CurrentRound();
         referenceSamples = SyntheticReference(round);
@@ -121,6 +132,14 @@ void RoundController::PrepareReference() {
         referenceSamples = nullptr;
         Log::Warning("[Round] Aucun son de reference : assigner un theme dans GameSession.");
     }
+}
+
+void RoundController::ShareDrawnSound(const SoundReferenceRef& sound) {
+    if (MatchStateProvider::IsFollower()) return;
+    std::string key = Format("{0}:{1}", State().Seed(), State().CurrentRound());
+    if (key == sharedRoundKey) return;
+    sharedRoundKey = std::move(key);
+    VoicyLibrary::ReportShare(PackOf(sound), sound);
 }
 
 AudioSamplesRef RoundController::TightenReference(const AudioSamplesRef& samples, const std::string& soundId) const {
@@ -181,6 +200,7 @@ void RoundController::PlayClip(const AudioClipRef& clip, bool isMuted) {
     playbackSource->SetMute(isMuted);
     playbackSource->SetClip(clip);
     playbackSource->Play();
+    if (clip == referenceClip && !isMuted) VoicyLibrary::ReportView(PackOf(CurrentSound()), CurrentSound());
 }
 
 Routine<> RoundController::FollowReferencePlayback() {

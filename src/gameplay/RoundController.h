@@ -228,6 +228,7 @@ private:
     Routine<> LoadRoundSounds(std::vector<SoundReferenceRef> sounds);
     Routine<> LendRoundSounds();
     void PrepareReference();
+    void ShareDrawnSound(const SoundReferenceRef& sound);  // tells where it came from, once a round
     AudioSamplesRef TightenReference(const AudioSamplesRef& samples, const std::string& soundId) const;
     AudioClipRef PlayableReference(const AudioSamplesRef& samples, const std::string& clipName) const;
     static AudioSamplesRef SyntheticReference(int round);
@@ -295,6 +296,7 @@ private:
     IStageChoreography* choreography = nullptr;
     Ref<Task> loop;  // drives the game, as the host or as a follower
     int referencePlaysUsed = 0;
+    std::string sharedRoundKey;  // seed and round whose sound was reported last
     bool skipIntroOnce = false, malusLineupDuringIntro = false;
 
     std::map<std::int64_t, ByteList> incomingTakes;  // by token and round, until a turn claims them

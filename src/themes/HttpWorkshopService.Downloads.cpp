@@ -2,6 +2,7 @@
 #include "themes/HttpWorkshopService.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
@@ -118,45 +119,18 @@ std::string HttpWorkshopService::ExtractPack(const Path& archive, const Path& de
 }
 
 void HttpWorkshopService::Download(const std::string& itemId) {
-    if (!IsItemId(itemId) || IsDownloading(itemId)) return;
-    const auto arrival = std::make_shared<Arrival>(Arrival{.id = itemId});
-    progress[itemId] = arrival;
-    Start(DownloadRoutine(arrival));
+    if (!IsItemId(itemId)) return;
+    if (const PackArrivalRef arrival = progress->Begin(itemId)) Start(DownloadRoutine(arrival));
 }
 
-float HttpWorkshopService::DownloadProgress(const std::string& itemId) {
-    const auto found = progress.find(itemId);
-    return found == progress.end() ? -1 : found->second->progress;
-}
-
-Routine<> HttpWorkshopService::DownloadRoutine(ArrivalRef arrival) {
-    const std::string& id = arrival->id;
+Routine<> HttpWorkshopService::DownloadRoutine(PackArrivalRef arrival) {
     co_await EnsureCatalog();
-    // One that was given back may still be unpacking.
-    while (arrival->isWanted && staged.contains(id)) co_await NextFrame();
-    if (!arrival->isWanted) co_return;
-
-    const Path staging = Root() / (id + std::string(PackFolders::PartialSuffix));
-    staged.insert(id);
-    std::string failure;
-    try {
-        failure = co_await InstallRoutine(arrival, staging);
-    } catch (const std::exception& e) { failure = std::string("installation : ") + e.what(); }
-    PackFolders::Delete(staging, "[Themes]");
-    staged.erase(id);
-    if (!arrival->isWanted) co_return;
-
-    progress.erase(id);
-    if (!failure.empty()) {
-        Log::Warning("[Themes] Pack " + id + " non installe : " + failure + ".");
-        co_return;
-    }
-    Log::Info(arrival->news);
+    if (!co_await progress->Bring(arrival, Fill(arrival, progress->Staging(arrival->id)))) co_return;
     ThemeCatalog::Invalidate();  // an update changes no folder's name, but its sounds
     Refresh();
 }
 
-Routine<std::string> HttpWorkshopService::InstallRoutine(ArrivalRef arrival, Path staging) {
+Routine<std::string> HttpWorkshopService::Fill(PackArrivalRef arrival, Path staging) {
     if (catalogBaseUrl.empty()) co_return std::string("catalogue injoignable");
     // The catalogue may be read again meanwhile: what arrives now is what it says now.
     const WorkshopEntry* entry = FindEntry(arrival->id);
@@ -166,10 +140,8 @@ Routine<std::string> HttpWorkshopService::InstallRoutine(ArrivalRef arrival, Pat
     while (address.ends_with('/')) address.pop_back();
     address += '/' + (archive.empty() ? arrival->id + '/' : EscapeUri(archive));
 
-    std::string failure;
-    if (!Files::MakeEmptyFolder(staging, &failure)) co_return "installation : " + failure;
-    failure = archive.empty() ? co_await FilesRoute(arrival, address, staging)
-                              : co_await ArchiveRoute(arrival, address, staging);
+    const std::string failure = archive.empty() ? co_await FilesRoute(arrival, address, staging)
+                                                : co_await ArchiveRoute(arrival, address, staging);
     if (!failure.empty() || !arrival->isWanted) co_return failure;
 
     const auto stamped = WorkerTask<bool>::Run([id = arrival->id, version, staging] {
@@ -177,12 +149,10 @@ Routine<std::string> HttpWorkshopService::InstallRoutine(ArrivalRef arrival, Pat
         return true;
     });
     co_await Until([stamped] { return stamped.IsDone(); });
-    if (arrival->isWanted && !Files::Swap(staging, Root() / arrival->id, &failure))
-        failure = "installation : " + failure;
-    co_return failure;
+    co_return std::string();
 }
 
-Routine<HttpOutcome> HttpWorkshopService::Fetch(ArrivalRef arrival, HttpRequest request, float progressShare) {
+Routine<HttpOutcome> HttpWorkshopService::Fetch(PackArrivalRef arrival, HttpRequest request, float progressShare) {
     AbortWhenAbandoned sent{Http::Send(std::move(request))};
     while (!sent.exchange.Outcome().IsDone()) {
         co_await NextFrame();
@@ -192,7 +162,7 @@ Routine<HttpOutcome> HttpWorkshopService::Fetch(ArrivalRef arrival, HttpRequest 
     co_return co_await sent.exchange.Outcome();
 }
 
-Routine<std::string> HttpWorkshopService::FilesRoute(ArrivalRef arrival, std::string address, Path staging) {
+Routine<std::string> HttpWorkshopService::FilesRoute(PackArrivalRef arrival, std::string address, Path staging) {
     std::uint64_t room = MaxExtractedBytes;
     const auto request = [&](const std::string& name) {
         return HttpRequest{.url = address + EscapeUri(name),
@@ -221,7 +191,7 @@ Routine<std::string> HttpWorkshopService::FilesRoute(ArrivalRef arrival, std::st
     co_return std::string();
 }
 
-Routine<std::string> HttpWorkshopService::ArchiveRoute(ArrivalRef arrival, std::string address, Path staging) {
+Routine<std::string> HttpWorkshopService::ArchiveRoute(PackArrivalRef arrival, std::string address, Path staging) {
     const Path archive = Root() / (arrival->id + ".zip" + std::string(PackFolders::PartialSuffix));
     Files::Delete(archive);
     const HttpOutcome outcome = co_await Fetch(arrival,

@@ -68,8 +68,8 @@ void HttpWorkshopService::Created() {
     std::error_code unwritable;  // an install finds out
     std::filesystem::create_directories(Root(), unwritable);
     Files::FinishSwaps(Root());
-    for (const Path& folder : Files::Folders(Root()))
-        if (folder.native().ends_with(PackFolders::PartialSuffix)) PackFolders::Delete(folder, "[Themes]");
+    progress = node->Add<PackArrivals>(Root(), "[Themes]");
+    progress->Sweep();
     for (const Path& file : Files::List(Root()))
         if (file.native().ends_with(PackFolders::PartialSuffix)) Files::Delete(file);
     Rescan();
@@ -95,8 +95,7 @@ bool HttpWorkshopService::IsInstalled(const std::string& itemId) {
 void HttpWorkshopService::Unsubscribe(const std::string& itemId, std::function<void(bool)> completed) {
     bool isDeleted = false;
     if (IsItemId(itemId)) {
-        // Else a running update would bring the pack back.
-        if (const auto running = progress.extract(itemId)) running.mapped()->isWanted = false;
+        progress->GiveBack(itemId);  // else a running update would bring the pack back
         isDeleted = PackFolders::Delete(Root() / itemId, "[Themes]");
         Refresh();
     }

@@ -6,7 +6,6 @@
 #pragma once
 #include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,6 +15,7 @@
 #include "engine/scene/Component.h"
 #include "engine/web/Http.h"
 #include "networking/WorkshopService.h"
+#include "themes/PackArrivals.h"
 
 namespace tovrik {
 
@@ -39,8 +39,8 @@ public:
                  std::function<void(const WorkshopPublishResult&)> completed) override;
     void Download(const std::string& itemId) override;
     void Unsubscribe(const std::string& itemId, std::function<void(bool)> completed) override;
-    float DownloadProgress(const std::string& itemId) override;
-    bool IsDownloading(const std::string& itemId) override { return progress.contains(itemId); }
+    float DownloadProgress(const std::string& itemId) override { return progress->Progress(itemId); }
+    bool IsDownloading(const std::string& itemId) override { return progress->Contains(itemId); }
     bool IsInstalled(const std::string& itemId) override;
     void Browse(const std::string& search, WorkshopSort sort, int page,
                 std::function<void(const WorkshopPage&)> completed) override;
@@ -59,16 +59,6 @@ public:
                                    std::uint64_t maxBytes = MaxExtractedBytes);
 
 private:
-    // One running install. When the pack is given back meanwhile, the routine tidies up and says nothing.
-    struct Arrival {
-        std::string id;
-        float progress = 0;
-        bool isWanted = true;
-        std::uint32_t version = 0;  // of the catalogue's entry when the install began
-        std::string news;           // for the log, once it is in place
-    };
-    using ArrivalRef = std::shared_ptr<Arrival>;
-
     void Created() override;
     bool Rescan();
 
@@ -79,18 +69,17 @@ private:
     Routine<> BrowseRoutine(std::string search, int page, std::function<void(const WorkshopPage&)> completed);
     Routine<> BrowseItemsRoutine(std::vector<std::string> itemIds, EntriesCallback completed);
 
+    Routine<> DownloadRoutine(PackArrivalRef arrival);
     // These answer with the reason of a failure, else with nothing.
-    Routine<> DownloadRoutine(ArrivalRef arrival);
-    Routine<std::string> InstallRoutine(ArrivalRef arrival, Path staging);
-    Routine<std::string> FilesRoute(ArrivalRef arrival, std::string address, Path staging);
-    Routine<std::string> ArchiveRoute(ArrivalRef arrival, std::string address, Path staging);
-    Routine<HttpOutcome> Fetch(ArrivalRef arrival, HttpRequest request, float progressShare);
+    Routine<std::string> Fill(PackArrivalRef arrival, Path staging);
+    Routine<std::string> FilesRoute(PackArrivalRef arrival, std::string address, Path staging);
+    Routine<std::string> ArchiveRoute(PackArrivalRef arrival, std::string address, Path staging);
+    Routine<HttpOutcome> Fetch(PackArrivalRef arrival, HttpRequest request, float progressShare);
     Routine<> UpdateOutdatedRoutine();
     static void StampVersion(const std::string& id, std::uint32_t version, const Path& folder);
     static std::uint32_t InstalledVersion(const std::string& id);
 
-    std::map<std::string, ArrivalRef> progress;  // the packs that are downloading
-    std::set<std::string> staged;                // whose staging folder is in use: for longer, when one was given back
+    PackArrivals* progress = nullptr;
     std::vector<std::string> installedFolders;
 
     std::optional<std::vector<WorkshopEntry>> catalog;  // of the last good read

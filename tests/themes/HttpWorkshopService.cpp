@@ -89,7 +89,7 @@ TEST_F(WorkshopTest, APackOfTheBackendIsBrowsedInstalledAndGivenBack) {
     });
     EXPECT_TRUE(std::is_sorted(seen.begin(), seen.end() - 1));
     EXPECT_GE(seen.size(), 3u);
-    EXPECT_TRUE(log.Has("[Themes] Pack " + farm.id + " installe (4 fichier(s))."));
+    EXPECT_TRUE(log.Has("[Themes] Pack " + farm.id + " installe (9 fichier(s))."));
     EXPECT_EQ(changes, 1);
     ASSERT_EQ(workshop.InstalledFolders(), std::vector<std::string>{(root / farm.id).string()});
     const auto installed = std::ranges::find(ThemeCatalog::Themes(), farm.id, &SoundTheme::WorkshopId);
@@ -230,7 +230,7 @@ TEST_F(WorkshopTest, AFullDiskEndsTheInstall) {
         const FullDisk disk(4'000);
         Install("3100000001");
     }
-    EXPECT_TRUE(log.Has(".wav : the file could not be written."));
+    EXPECT_TRUE(log.Has(" : the file could not be written."));
     const std::string archive = *Files::ReadText(
         WriteZip(folder / "a.zip", {{"theme.json", Manifest("p")}, {"a.wav", std::string(9'999, 'x')}}));
     ASSERT_LT(archive.size(), 4'000u);

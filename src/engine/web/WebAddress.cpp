@@ -4,7 +4,9 @@
 #include <curl/curl.h>
 #include <memory>
 #include <optional>
+#include <tuple>
 
+#include "engine/base/Text.h"
 #include "engine/web/Http.h"
 
 namespace tovrik {
@@ -12,9 +14,8 @@ namespace tovrik {
 namespace {
 
 struct Address {
-    std::string scheme, host, port;
+    std::string scheme, host, port, path;
     bool hasUser = false;
-    bool operator==(const Address&) const = default;
 };
 
 std::optional<Address> Parse(std::string_view url) {
@@ -30,7 +31,8 @@ std::optional<Address> Parse(std::string_view url) {
         curl_free(found);
         return copy;
     };
-    Address address{part(CURLUPART_SCHEME), part(CURLUPART_HOST), part(CURLUPART_PORT, CURLU_DEFAULT_PORT)};
+    Address address{part(CURLUPART_SCHEME), part(CURLUPART_HOST), part(CURLUPART_PORT, CURLU_DEFAULT_PORT),
+                    part(CURLUPART_PATH)};
     address.hasUser = !part(CURLUPART_USER).empty() || !part(CURLUPART_PASSWORD).empty();
     for (char& c : address.host)
         if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
@@ -80,7 +82,23 @@ bool IsSecureAddress(std::string_view url) {
 
 bool HaveSameOrigin(std::string_view a, std::string_view b) {
     auto first = Parse(a), second = Parse(b);
-    return first && second && *first == *second;
+    const auto origin = [](const Address& address) {
+        return std::tie(address.scheme, address.host, address.port, address.hasUser);
+    };
+    return first && second && origin(*first) == origin(*second);
+}
+
+std::string UrlHost(std::string_view url) {
+    const auto address = Parse(url);
+    return address ? address->host : std::string();
+}
+
+std::string UrlExtension(std::string_view url) {
+    const auto address = Parse(url);
+    if (!address) return {};
+    const std::string name = address->path.substr(address->path.rfind('/') + 1);
+    const std::size_t dot = name.rfind('.');
+    return dot == std::string::npos || dot + 1 == name.size() ? std::string() : ToLower(name.substr(dot));
 }
 
 std::string EscapeForm(std::string_view text) { return Escape(text, true); }

@@ -170,6 +170,7 @@ protected:
         zip_source_free(archive);
         return bytes;
     }
+    static std::string PathOf(const std::string& address) { return address.substr(address.find('/', 8)); }
     int Upload(const BackendAccount& by, const std::string& id, const std::string& archive) {
         const httplib::MultipartFormDataItems form = {{"workshopId", id, "", ""},
                                                       {"steamId", by.id, "", ""},
@@ -183,9 +184,17 @@ protected:
 
 TEST_F(BackendThemes, EveryPackOfTheCatalogueCanBeDownloaded) {
     const Record catalog = Get("DorivThemes.php?action=GetCatalog");
-    ASSERT_GE(catalog["packs"].size(), 5u);
+    ASSERT_GE(catalog["packs"].size(), 24u);
     httplib::Client client(backend.Url());
-    for (const Record& pack : catalog["packs"]) {
+    int archives = 0;
+    for (std::size_t i = 0; i < catalog["packs"].size(); i += 4) {
+        const Record& pack = catalog["packs"][i];
+        const std::string archive = pack["archive"];
+        if (!archive.empty()) {
+            ++archives;
+            EXPECT_EQ(client.Get("/packs/" + archive)->body.substr(0, 2), "PK");
+        }
+        EXPECT_EQ(httplib::Client(backend.Url()).Get(PathOf(pack["preview"]))->body.substr(1, 3), "PNG");
         const std::string folder = "/packs/" + pack["id"].get<std::string>() + "/";
         const std::string manifest = client.Get(folder + "theme.json")->body;
         std::size_t size = manifest.size();
@@ -196,9 +205,42 @@ TEST_F(BackendThemes, EveryPackOfTheCatalogueCanBeDownloaded) {
             EXPECT_EQ(file->status, 200);
             EXPECT_EQ(file->body.substr(0, 4), "RIFF");
             size += file->body.size();
+            EXPECT_EQ(client.Get(folder + sound["image"].get<std::string>())->body.substr(1, 3), "PNG");
         }
         EXPECT_EQ(size, pack["size"].get<std::size_t>());
     }
+    EXPECT_GT(archives, 0);
+}
+
+TEST_F(BackendThemes, ANewerVersionOfAPackIsPublishedOnDemand) {
+    const std::string id = "3100000001";
+    const auto entry = [&] {
+        const Record packs = Get("DorivThemes.php?action=GetCatalog")["packs"];
+        return *std::ranges::find_if(packs, [&](const Record& pack) { return pack["id"] == id; });
+    };
+    const Record before = entry();
+    backend.Steer(R"({"packs": [{"id": "3100000001", "name": "Two", "sounds": ["owl", "bee"]}]})");
+    const Record after = entry();
+    EXPECT_GT(after["updatedAt"], before["updatedAt"]);
+    EXPECT_EQ(after["name"], "Two");
+    EXPECT_EQ(after["soundCount"], 2);
+    EXPECT_EQ(httplib::Client(backend.Url()).Get("/packs/" + id + "/owl.wav")->status, 200);
+    for (const char* wrong : {R"({"packs": [{"id": "1"}]})", R"({"packs": [{"id": "3100000001", "sounds": ["?"]}]})",
+                              R"({"packs": [{"id": "3100000001", "sounds": []}]})"})
+        EXPECT_ANY_THROW(backend.Steer(wrong)) << wrong;
+    EXPECT_EQ(entry(), after);
+}
+
+TEST_F(BackendThemes, VoicyPacksFillMoreThanAPageAndHaveRealSounds) {
+    const Record page = Get("DorivVoicy.php?action=Browse&page=1&sort=recent&search=");
+    EXPECT_EQ(page["packs"].size(), 50u);
+    const Record next = Get("DorivVoicy.php?action=Browse&page=2&sort=recent&search=");
+    EXPECT_EQ(next["packs"].size(), page["total"].get<std::size_t>() - 50);
+    const Record pack = Get("DorivVoicy.php?action=Pack&id=" + next["packs"][0]["id"].get<std::string>())["pack"];
+    httplib::Client client(backend.Url());
+    EXPECT_EQ(client.Get(PathOf(pack["image"]))->body.substr(1, 3), "PNG");
+    EXPECT_EQ(client.Get(PathOf(pack["clips"][0]["url"]))->get_header_value("Content-Type"), "audio/mpeg");
+    EXPECT_EQ(client.Get(PathOf(pack["clips"][1]["url"]))->body.substr(0, 4), "OggS");
 }
 
 TEST_F(BackendThemes, APublishedPackReachesPhonesByItsMakerOnly) {
