@@ -10,6 +10,9 @@ out vec4 result;
 uniform vec4 Colour;
 uniform float Grey;
 uniform float Glow;
+#ifdef OUTLINE
+uniform vec4 OutlineColour;
+#endif
 uniform vec4 FogColour;
 uniform vec4 FogRange;       // where it begins, and one by its depth; zeros: none
 #ifdef PICTURE
@@ -100,6 +103,7 @@ void main() {
 #endif
 #ifdef OUTLINE
     colour = mix(vec3(0.13, 0.05, 0.20), straight * straight * 0.45, 0.45);  // a deep version of what it surrounds
+    colour = mix(colour, OutlineColour.rgb, OutlineColour.a);
 #endif
     colour += straight * Glow;
 #ifndef EMISSIVE

@@ -63,9 +63,45 @@ PropDesign DesignRose() {
     return design;
 }
 
+// These two stand on the floor, as large as they are.
+PropDesign DesignMicrophone() {
+    PropDesign design{.name = "Microphone"};
+    Layer stand{.name = "Stand", .colour = 0x5a2f86};
+    stand.Add(RoundCone(Bone::Root, {0, 0.03f, 0}, {0, 0.05f, 0}, 0.17f, 0.15f, 0.02f));
+    stand.AddTube(Bone::Root, {{0, 0.04f, 0, 0.022f}, {0, 0.82f, 0, 0.020f}});
+    Layer holder{.name = "Holder", .colour = 0xffc93c};
+    holder.Add(RoundCone(Bone::Root, {0, 0.80f, 0}, {0, 0.86f, 0.05f}, 0.045f, 0.050f, 0.02f));
+    Layer grip{.name = "Grip", .colour = 0x2f1b52};
+    grip.Add(RoundCone(Bone::Root, {0, 0.80f, -0.06f}, {0, 0.93f, 0.09f}, 0.038f, 0.055f, 0.01f));
+    Layer head{.name = "Head", .colour = 0xfff1d6, .detail = 1.2f};
+    head.Add(Ellipsoid(Bone::Root, {0, 0.975f, 0.14f}, {0.088f, 0.088f, 0.088f}, 0.01f));
+    design.pieces = {{stand}, {holder}, {grip}, {head}};
+    return design;
+}
+
+PropDesign DesignPumpkin() {
+    PropDesign design{.name = "Pumpkin"};
+    Layer fruit{.name = "Fruit", .colour = 0xff8a1f};
+    for (int lobe = 0; lobe < 8; ++lobe)
+        fruit.Add(Ellipsoid(Bone::Root, Around(45.0f * lobe, 0.17f, 0.24f), {0.17f, 0.24f, 0.17f}, 0.015f));
+    Layer stem{.name = "Stem", .colour = Leaf};
+    stem.AddTube(Bone::Root, {{0, 0.42f, 0, 0.05f}, {0.01f, 0.52f, 0, 0.035f}, {0.06f, 0.58f, 0.02f, 0.040f}});
+    Layer face{.name = "Face", .colour = 0xffe06b};
+    for (const float side : {-1.0f, 1.0f})
+        face.Add(Ellipsoid(Bone::Root, {0.115f * side, 0.29f, 0.318f}, {0.045f, 0.058f, 0.02f}, 0.005f));
+    for (int tooth = -2; tooth <= 2; ++tooth)
+        face.Add(Ellipsoid(Bone::Root,
+                           {0.058f * tooth, 0.150f + 0.014f * tooth * tooth, 0.327f - 0.008f * tooth * tooth},
+                           {0.036f, 0.030f, 0.02f}, 0.012f));
+    design.pieces = {{fruit, stem}, {face}};
+    return design;
+}
+
 }  // namespace
 
 PropDesign DesignProp(std::string_view name) {
+    if (name == "Microphone") return DesignMicrophone();
+    if (name == "Pumpkin") return DesignPumpkin();
     if (name == "Rose") return DesignRose();
     if (name == "Tomato") return DesignTomato();
     throw std::invalid_argument("There is no prop named " + std::string(name));

@@ -16,6 +16,10 @@
 #include "gameplay/WheelSettings.h"
 #include "localization/LocalizedLabel.h"
 #include "scoring/ScoringSettings.h"
+#include "stage/GameStage.h"
+#include "ui/dialogs/PlaytestPopup.h"
+#include "ui/dialogs/ReviewPrompt.h"
+#include "ui/flow/HeadphoneHint.h"
 #include "ui/toolkit/SeasonalSkins.h"
 
 namespace tovrik {
@@ -69,7 +73,6 @@ void BuildPlain(Node* scene) {
 }  // namespace
 
 void BuildGame(Node* scene, int simulatedPlayers) {
-    BuildPlain(scene);
     auto* round = scene->AddChild("Round")->Add<RoundController>(simulatedPlayers);
     round->flopSound = LoadAudioClip("Audio/Flop");
     round->scoringSettings = ScoringSettings::Current();
@@ -80,6 +83,7 @@ void BuildGame(Node* scene, int simulatedPlayers) {
     music->halloweenMusic = LoadMusic("Audio/HalloweenMusic");
     music->countdownTick = LoadAudioClip("Audio/CountdownTick");
     music->duckedLevel = 0.2f;
+    BuildGameStage(scene);
 }
 
 void RegisterScenes() {

@@ -13,7 +13,6 @@
 #include "engine/base/Settings.h"
 #include "engine/device/AppPlatform.h"
 #include "engine/interface/Canvas.h"
-#include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
 #include "engine/scene/Scenes.h"
 #include "gallery/GamePages.h"
@@ -22,6 +21,7 @@
 #include "gameplay/WheelSlot.h"
 #include "localization/LanguagePreference.h"
 #include "localization/Localized.h"
+#include "ui/toolkit/Look.h"
 
 namespace tovrik {
 
@@ -36,15 +36,17 @@ std::string Describe(RoundPhase phase) {
 class GameInWords final : public Component {
     void Created() override {
         Canvas* canvas = AddCanvas(node, "Words");
-        Add<Image>(canvas, "Back", {.tint = Rgb(0x2B1B4D)}, {.at = Fill()});
         const auto add = [&](const char* name, float size, float top) {
-            return Add<Label>(canvas, name, {.size = size, .colour = Rgb(0xFFF8EC), .markup = false},
-                              {.at = Fill({80, 80, top, 0})});
+            return Add<Label>(
+                canvas, name,
+                {.size = size, .colour = Look::Paper, .markup = false, .outline = {.colour = Look::Ink, .width = 0.1f}},
+                {.at = Fill({40, 40, top, 0})});
         };
-        headline = add("Headline", 72, 80);
-        detail = add("Detail", 48, 190);
-        scores = add("Scores", 40, 350);
+        headline = add("Headline", 36, 30);
+        detail = add("Detail", 30, 80);
+        scores = add("Scores", 22, 160);
     }
+    void Started() override { round->BeginGame(); }  // once the cast stands ready
     void Enabled() override {
         round = world->Find<RoundController>();
         On(round->PhaseChanged, [this](RoundPhase) {
@@ -110,7 +112,6 @@ void BuildGamePage(Node*) {
     Scenes::Register(SceneNames::Game, [=](Node* scene) { BuildGame(scene, simulatedPlayers); });
     Scenes::LoadNow(SceneNames::Game);
     world->scene->AddChild("GameInWords")->Add<GameInWords>();
-    world->Find<RoundController>()->BeginGame();
 }
 
 }  // namespace tovrik

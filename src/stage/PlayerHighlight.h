@@ -1,6 +1,5 @@
 // Shows which character is about to be chosen: a bright, thick outline, and a little larger.
 #pragma once
-#include <optional>
 #include <vector>
 
 #include "engine/interface/Geometry.h"
@@ -29,7 +28,7 @@ private:
     struct IdleOutline {
         Ref<MeshRenderer> renderer;
         float width;
-        std::optional<Colour> colour;  // none: a deep version of what it surrounds
+        Colour colour;
     };
     std::vector<IdleOutline> outlines;
     Vec3 idleScale = Vec3::One;

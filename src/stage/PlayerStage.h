@@ -31,6 +31,7 @@ struct PlayerStageSettings {
     float voiceBadgeSize = StageMeasures::BadgeSize;
     Colour voiceBadgeColor{0.45f, 0.95f, 0.6f, 1}, voiceMutedColor{0.95f, 0.25f, 0.25f, 1};
     VoiceBadge::NameStyle playerNameStyle{};
+    Colour localNameColor{};  // of the local player's name and arrow
     VoiceBadge::LevelUpStyle levelUpStyle{};
 
     bool playEntrance = true;

@@ -18,15 +18,16 @@ public:
 
 private:
     void LateFrame() override;
-    void Destroyed() override { Release(); }
+    void Destroyed() override { Stop(); }
     void Begin(const RevealAnimationEntry& next, bool loop, float pause);
     void StartClip();
     void Release();  // the character is its own again, at its own height
+    void SetHeight(float above);
 
     const RevealAnimationEntry* entry = nullptr;
     Ref<Animator> animator;
     std::shared_ptr<const Clip> clip;
-    bool loops = false, isPausing = false, hasBaseHeight = false;
+    bool loops = false, isPausing = false;
     float loopPause = 0, pauseLeft = 0, baseHeight = 0;
 };
 

@@ -36,6 +36,7 @@ private:
     void Enabled() override;
     void Disabled() override;
     void ReleaseCurrent();
+    struct WayHome;
 
     StageChoreographerSettings settings;
     Ref<StagePerformer> current;

@@ -73,7 +73,6 @@ public:
     static void ForgetSharedClips();
 
 private:
-    struct Walk;
     void Created() override;
     void Frame() override;
 
@@ -81,8 +80,8 @@ private:
     void AddFootsteps();
     void AddSmokeTrail();
 
-    static Routine<bool> Go(Ref<StagePerformer> who, Ref<Node> target);  // no target: home
-    int BeginWalk(Vec3 to);
+    static Routine<bool> Go(Ref<StagePerformer> who, Ref<Node> target, bool isHome);
+    int BeginWalk();                      // its number
     bool StepTo(Vec3 to);                 // false: it has arrived
     bool TurnTowards(Quaternion facing);  // false: it looks there
     void SetWalking(bool on);
@@ -94,7 +93,6 @@ private:
     void PlayFootstep();
     static const std::vector<AudioClipRef>& SharedClips();
 
-    void RemoveAura();
     void UpdateAura();
     void ApplyAuraLevel();
 
@@ -111,14 +109,10 @@ private:
     std::int64_t lastStep = 0;
     std::vector<Ref<ParticleSystem>> smoke;
 
-    struct AuraSource {
-        Ref<ParticleSystem> particles;
-        float baseRate;
-    };
     int aura = -1;
     bool hasSetAura = false;
     Ref<Node> auraEffect;
-    std::vector<AuraSource> auraSources;
+    std::vector<Ref<ParticleSystem>> auraSources;
     float auraLevel = 0;
     double auraLitUntil = 0;
 

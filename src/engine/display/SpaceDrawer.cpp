@@ -105,7 +105,7 @@ static void SetValues(const MaterialLevels& from, ShaderValues& to) {
     };
     constexpr Colour nothing{0, 0, 0, 0};
     static const Known colours[]{
-        {"Colour", {}}, {"PictureOffset", nothing}, {"Picture2Offset", nothing}, {"Picture3Offset", nothing}};
+        {"Colour", {}}, {"PictureOffset", nothing}, {"Picture2Offset", nothing}, {"Picture3Offset", nothing}, {"OutlineColour", nothing}};
     static const Known numbers[]{{"Grey", nothing}, {"Glow", nothing}, {"OutlineWidth", {}}};
     to.Clear();
     for (const auto& [name, otherwise, number] : colours) {

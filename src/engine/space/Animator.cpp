@@ -28,6 +28,11 @@ bool Animator::Has(std::string_view name, ParameterKind kind) const {
 
 bool Animator::SetNumber(std::string_view name, float value, float dampingSeconds) {
     if (!Has(name, ParameterKind::Number)) return false;
+    if (value > 0 && triggeredTime) {
+        LeaveSlowly();
+        triggeredTime.reset();
+        triggeredWeight = 0;
+    }
     walkingTarget = value;
     damping = dampingSeconds;
     if (damping <= 0) walking = value;
@@ -47,10 +52,10 @@ bool Animator::ResetTrigger(std::string_view name) {
     return true;
 }
 
-double Animator::NormalisedTime() const { return triggeredTime ? *triggeredTime : baseTime; }
+double Animator::NormalisedTime() const { return triggeredTime ? *triggeredTime : baseTime + phase; }
 
 void Animator::Restart() {
-    walking = walkingTarget = damping = triggeredWeight = 0;
+    walking = walkingTarget = damping = triggeredWeight = keptWeight = 0;
     baseTime = 0;
     isTriggerSet = false;
     triggeredTime.reset();
@@ -64,7 +69,19 @@ void Animator::Play(std::shared_ptr<const Clip> clip, float clipSpeed) {
 }
 
 void Animator::Play(std::shared_ptr<const Clip> clip, float clipSpeed, bool loops) {
+    LeaveSlowly();
     single = {{std::move(clip), model->skeleton}, 0, clipSpeed, loops};
+}
+
+void Animator::StopClip() {
+    if (!single.clip) return;
+    LeaveSlowly();
+    single = {};
+}
+
+void Animator::LeaveSlowly() {
+    pose.Keep();
+    keptWeight = 1;
 }
 
 static float LengthOf(const BoneClip& clip) { return clip && clip->length > 0 ? clip->length : 1; }
@@ -82,6 +99,7 @@ void Animator::Advance(float seconds) {
     triggeredWeight = std::clamp(triggeredWeight + (triggeredTime ? fade : -fade), 0.0f, 1.0f);
 
     AdvanceSingle(seconds);
+    keptWeight = std::max(keptWeight - fade, 0.0f);
     FillPose();
 }
 
@@ -89,7 +107,7 @@ void Animator::AdvanceSingle(float seconds) {
     if (!single.clip) return;
     single.time += seconds * single.speed;
     const bool isOver = single.speed < 0 ? single.time < 0 : single.time >= single.clip->length;
-    if (isOver && !single.loops) single = {};
+    if (isOver && !single.loops) StopClip();
 }
 
 // Where a clip is after so many times round.
@@ -97,14 +115,17 @@ static float TimeIn(const BoneClip& clip, double rounds) { return float(rounds -
 
 void Animator::FillPose() {
     pose.Clear();
+    pose.AddKept(keptWeight);
+    const float now = 1 - keptWeight;
     if (single.clip) {
         const BoneClip& clip = single.clip;
-        pose.Add(clip, single.loops ? TimeIn(clip, single.time / LengthOf(clip)) : float(single.time), 1);
+        pose.Add(clip, single.loops ? TimeIn(clip, single.time / LengthOf(clip)) : float(single.time), now);
     } else {
         const float over = triggered ? triggeredWeight : 0, walkPart = std::clamp(walking, 0.0f, 1.0f);
-        if (idle) pose.Add(idle, TimeIn(idle, baseTime + phase), (1 - over) * (1 - walkPart));
-        if (walk) pose.Add(walk, TimeIn(walk, baseTime + phase), (1 - over) * walkPart);
-        if (over > 0) pose.Add(triggered, triggeredTime ? TimeIn(triggered, *triggeredTime) : triggered->length, over);
+        if (idle) pose.Add(idle, TimeIn(idle, baseTime + phase), now * (1 - over) * (1 - walkPart));
+        if (walk) pose.Add(walk, TimeIn(walk, baseTime + phase), now * (1 - over) * walkPart);
+        if (over > 0)
+            pose.Add(triggered, triggeredTime ? TimeIn(triggered, *triggeredTime) : triggered->length, now * over);
     }
     pose.Finish();
 }

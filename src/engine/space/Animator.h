@@ -1,5 +1,5 @@
 // Animator: moves a model's bones. It stands or walks by a number, does one thing when triggered, and can play any
-// single clip over all of that. It never moves the node itself.
+// single clip over all of that; from one to the other it goes softly. It never moves the node itself.
 #pragma once
 #include <memory>
 #include <optional>
@@ -26,7 +26,7 @@ struct AnimatorSettings {  // clips the model doesn't have count as standing sti
 
 class Animator final : public Component {
 public:
-    static constexpr float FadeSeconds = 0.15f;  // into the triggered clip and out of it
+    static constexpr float FadeSeconds = 0.15f;  // from one thing to another
 
     explicit Animator(std::shared_ptr<const Model> m, const AnimatorSettings& s = {});
 
@@ -40,17 +40,18 @@ public:
     bool SetTrigger(std::string_view name);     // at the next frame, once
     bool ResetTrigger(std::string_view name);   // withdraws one that hasn't begun
 
-    // ---- Standing, walking and the triggered clip ----
+    // ---- Standing, walking and the triggered clip, which ends when it begins to walk ----
     float speed = 1;  // of everything but the single clip
     float phase = 0;  // 0 to 1: so that several don't stand and walk in step
     bool IsTriggered() const { return triggeredTime.has_value(); }
-    double NormalisedTime() const;  // of what it does now; 1 is one time round, and it goes on growing
-    void Restart();                 // as on the first frame
+    // Of what it does now, its phase included; 1 is one time round, and it goes on growing.
+    double NormalisedTime() const;
+    void Restart();  // as on the first frame
 
     // ---- The single clip, at full weight; one that doesn't loop is over at its end ----
     void Play(std::shared_ptr<const Clip> clip, float clipSpeed = 1);
     void Play(std::shared_ptr<const Clip> clip, float clipSpeed, bool loops);  // whatever the clip itself does
-    void StopClip() { single = {}; }
+    void StopClip();
     const Clip* PlayingClip() const { return single.clip.clip.get(); }  // none: back to the rest of its life
     double ClipTime() const { return single.time; }                     // seconds; a looping one's goes on growing
     void SetClipTime(double seconds) { single.time = seconds; }
@@ -66,6 +67,7 @@ private:
     void Advance(float seconds);
     void AdvanceSingle(float seconds);
     void FillPose();
+    void LeaveSlowly();  // what it shows now
 
     std::shared_ptr<const Model> model;
     AnimatorSettings settings;
@@ -78,6 +80,7 @@ private:
     bool isTriggerSet = false;
     std::optional<float> triggeredTime;  // normalised
     float triggeredWeight = 0;
+    float keptWeight = 0;  // of the pose that it is leaving
     struct Single {
         BoneClip clip;
         double time = 0;

@@ -29,6 +29,7 @@ enum class MaterialKind : std::uint8_t {
 //   "Grey"             number   0; 1 takes all colour away
 //   "Glow"             number   0; adds light of the part's own colour
 //   "OutlineWidth"     number   1
+//   "OutlineColour"    Colour   clear: a deep version of what it surrounds, as far as this one is clear
 //   "Picture2", "Picture2Offset", "Picture3", "Picture3Offset": of a face, lying on the first picture
 using MaterialValue = std::variant<float, Colour, std::shared_ptr<const Pixels>>;
 

@@ -51,19 +51,31 @@ void Pose::Add(const BoneClip& clip, float time, float weight) {
         if (!track.rotations.empty()) place.rotation = Between(track.rotations[before], track.rotations[next], part);
         if (!track.scales.empty()) place.scale = Lerp(track.scales[before], track.scales[next], part);
     }
+    Mix(now, weight);
+}
+
+void Pose::AddKept(float weight) {
+    if (weight <= 0 || kept.size() != moved.size()) return;
+    total += weight;
+    Mix(kept, weight);
+}
+
+void Pose::Mix(const std::vector<BonePlace>& places, float weight) {
     for (std::size_t i = 0; i < moved.size(); ++i) {
-        moved[i].position += now[i].position * weight;
-        moved[i].scale += now[i].scale * weight;
-        AddTurn(moved[i].rotation, now[i].rotation, weight);
+        moved[i].position += places[i].position * weight;
+        moved[i].scale += places[i].scale * weight;
+        AddTurn(moved[i].rotation, places[i].rotation, weight);
     }
 }
 
 void Pose::Finish() {
+    shown.resize(moved.size());
     bones.resize(moved.size());
     skins.resize(moved.size());
     for (std::size_t i = 0; i < moved.size(); ++i) {
         const Bone& bone = model->skeleton.bones[i];
-        BonePlace move;
+        BonePlace& move = shown[i];
+        move = {};
         if (total > 0)
             move = {moved[i].position * (1 / total), moved[i].rotation.Normalised(), moved[i].scale * (1 / total)};
         const Frame3D own = Frame3D::Of(bone.rest.position + move.position, bone.rest.rotation * move.rotation,

@@ -62,6 +62,28 @@ TEST_F(Animators, ATriggerPlaysOnceUnlessWithdrawn) {
     EXPECT_NEAR(Height(), 0, 1e-3);
 }
 
+TEST_F(Animators, NothingJumpsWhenAClipBeginsEndsOrIsCut) {
+    float last = Height(), furthest = 0;
+    const auto watch = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            RunFrame(1.0 / 60);
+            furthest = std::max(furthest, std::abs(Height() - last));
+            last = Height();
+        }
+    };
+    animator->Play(animator->GetModel().FindClip("Reveal"));
+    watch(15);
+    animator->StopClip();  // in its middle
+    watch(5);
+    animator->SetTrigger("Yelling");
+    watch(30);
+    animator->SetNumber("animSpeed", 1, 0.15f);  // who walks doesn't yell any more
+    EXPECT_FALSE(animator->IsTriggered());
+    watch(60);
+    EXPECT_NEAR(Height(), 1, 0.01f);
+    EXPECT_LT(furthest, 1.1f);  // of 9
+}
+
 TEST_F(Animators, NormalisedTimeGrowsOverLoopsAtTheGivenSpeed) {
     Pass(0.3);
     const float before = animator->NormalisedTime();
@@ -95,7 +117,7 @@ TEST_F(Animators, ASingleClipCoversEverythingAndGivesItBack) {
     Pass(3, 30);
     EXPECT_EQ(animator->PlayingClip(), reveal.get());
     animator->StopClip();
-    Pass(0.1);
+    Pass(0.2);
     EXPECT_EQ(Height(), 0);
 }
 
