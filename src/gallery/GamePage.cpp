@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "app/SceneLayouts.h"
+#include "core/choices/SkinCatalog.h"
 #include "core/scenes/SceneNames.h"
 #include "core/switches/AdminAccess.h"
 #include "engine/base/Files.h"
@@ -111,6 +112,11 @@ void BuildGamePage(Node*) {
     const int simulatedPlayers = std::clamp(ParseInt32(wanted).value_or(0), 0, 4);
     Scenes::Register(SceneNames::Game, [=](Node* scene) { BuildGame(scene, simulatedPlayers); });
     Scenes::LoadNow(SceneNames::Game);
+    // Everybody looks and moves in their own way.
+    for (int i = 0; const TovrikPlayerRef& player : world->Find<RoundController>()->State().Players()) {
+        player->avatarIndex = i < 4 ? i : SkinCatalog::ExclusiveIndexBase;
+        player->auraIndex = player->revealAnimationIndex = i++;
+    }
     world->scene->AddChild("GameInWords")->Add<GameInWords>();
 }
 

@@ -34,7 +34,7 @@ using namespace StageMeasures;
 
 namespace {
 
-constexpr Decor::PodiumLook Podium{.size = {11.6f, 9.6f}, .middle = 0.2f, .hasStep = false};
+constexpr Decor::PodiumLook Podium{.size = {11.4f, 8.5f}, .middle = 0.7f, .hasStep = false};
 
 // ---- The decor ----
 
@@ -63,9 +63,9 @@ void BuildDecor(Node* decor, const Theme& theme) {
     Decor::AddBulbs(bulbs, theme.podium, theme.evenBulbs, theme.oddBulbs, Decor::BulbMotion::Still);
     bulbs->Add<LightGarland>(LightGarlandSettings{.speed = 0.8f, .spread = 0.14f, .cycleSeconds = 12});
     for (const float side : {-1.0f, 1.0f}) {
-        Decor::AddLoudspeaker(decor, {side * 5.0f, -0.3f, 5.2f}, side * 18, theme.loudspeakers, 1.35f);
+        Decor::AddLoudspeaker(decor, {side * 5.3f, -0.3f, 5.2f}, side * 18, theme.loudspeakers, 1.35f);
         // The wings: behind the left one the cast waits to come in.
-        Decor::AddThing(decor, Decor::Curtain(4.6f, 8, 7, 0.16f), {side * 7.65f, 7.4f, 0.9f}, Vec3::One,
+        Decor::AddThing(decor, Decor::Curtain(4.6f, 8, 7, 0.16f), {side * 7.4f, 7.4f, 0.9f}, Vec3::One,
                         Decor::Painted(MaterialKind::Toon, theme.curtains, false));
     }
 }
@@ -221,7 +221,8 @@ void BuildGameStage(Node* scene) {
     };
     Node* microphone = addPlace("MicSpot", Microphone);
     Node* stand = AddModel(scene, Model::Load("Props/Microphone"));
-    stand->Transform().SetPosition(Microphone + Vec3{0.42f, 0, -0.42f});
+    stand->Transform().SetPosition(Microphone + Vec3{0.5f, 0, -0.35f});
+    stand->Transform().SetScale(1.3f);
     stand->Transform().SetRotation(Quaternion::About(Vec3::Up, 40));
 
     PlayerStage* cast = AddCast(scene, addPlace("Line", Line), AddRibbon(scene));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/scene/Node.h"
 #include "engine/scene/Tween.h"
 #include "engine/space/MeshRenderer.h"
 

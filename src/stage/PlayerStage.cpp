@@ -175,15 +175,18 @@ void PlayerStage::StartEntrance(int count) {
         if (!cast[i].performer) continue;
         Transform& place = cast[i].character->Transform();
         place.SetWorldPosition({start.x, place.WorldPosition().y, start.z});
+        cast[i].badge->node->SetActive(false);  // while they all come from one spot, names would cover each other
         ++entrancesRunning;
         // Whoever has the longest way goes first.
-        Start(WalkIn(cast[i].performer, settings.entranceStagger * static_cast<double>(cast.size() - 1 - i)));
+        Start(WalkIn(cast[i].performer, cast[i].badge,
+                     settings.entranceStagger * static_cast<double>(cast.size() - 1 - i)));
     }
 }
 
-Routine<> PlayerStage::WalkIn(Ref<StagePerformer> performer, double delay) {
+Routine<> PlayerStage::WalkIn(Ref<StagePerformer> performer, Ref<VoiceBadge> badge, double delay) {
     if (delay > 0) co_await Seconds(delay);
     if (performer) co_await performer->WalkHome();
+    if (badge) badge->node->SetActive(true);
     --entrancesRunning;
 }
 

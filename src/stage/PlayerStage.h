@@ -94,7 +94,7 @@ private:
     bool AddPlayer(const TovrikPlayerRef& player, int index, int slot, int count);  // false: nobody can be shown
     void RebuildGroup();
     void StartEntrance(int count);
-    Routine<> WalkIn(Ref<StagePerformer> performer, double delay);
+    Routine<> WalkIn(Ref<StagePerformer> performer, Ref<VoiceBadge> badge, double delay);
     void FlashLevelUps();
     bool HasOutdatedCharacter() const;
 

@@ -5,6 +5,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Resources.h"
+#include "engine/base/Workers.h"
 #include "engine/space/GltfReader.h"
 
 namespace tovrik {
@@ -31,11 +32,29 @@ static std::shared_ptr<const Model> Read(const std::string& path) {
     return model;
 }
 
+namespace {
+struct Loaded {
+    std::shared_ptr<const Model> model;
+    WorkerTask<std::shared_ptr<const Model>> reading;
+};
+}  // namespace
+
+static Loaded& Known(const std::string& path) {
+    static std::map<std::string, Loaded> known;
+    return known[path];
+}
+
 std::shared_ptr<const Model> Model::Load(const std::string& path) {
-    static std::map<std::string, std::shared_ptr<const Model>> known;
-    auto& model = known[path];
-    if (!model) model = Read(path);
-    return model;
+    Loaded& known = Known(path);
+    if (!known.model) known.model = known.reading.IsDone() && !known.reading.HasFailed() ? known.reading.Take() : Read(path);
+    known.reading = {};
+    return known.model;
+}
+
+void Model::ReadAhead(const std::string& path) {
+    Loaded& known = Known(path);
+    if (!known.model && !known.reading.IsRunning() && !known.reading.IsDone())
+        known.reading = WorkerTask<std::shared_ptr<const Model>>::Run([path] { return Read(path); });
 }
 
 }  // namespace tovrik

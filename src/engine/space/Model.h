@@ -58,6 +58,7 @@ struct Model {
     // A .glb among the resources, such as "Characters/Ziggy"; read once. A missing or broken one is reported once and
     // gives a model without anything in it.
     static std::shared_ptr<const Model> Load(const std::string& path);
+    static void ReadAhead(const std::string& path);  // by a worker, so that Load needs no time later
 };
 
 }  // namespace tovrik
