@@ -38,6 +38,8 @@ CharacterDesign DesignCharacter(std::string_view name);
 // Small things that fly: they are modelled around their middle.
 struct PropDesign {
     std::string name;
+    // What flies is modelled as large as a head: the sculpture's detail is made for characters.
+    float scale = 0.25f;
     std::vector<Piece> pieces{};
 };
 PropDesign DesignProp(std::string_view name);

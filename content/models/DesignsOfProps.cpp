@@ -8,7 +8,7 @@ using glm::vec3;
 
 namespace {
 
-// Everything here is four times as large as it flies.
+// What flies is modelled four times as large.
 constexpr uint32_t Leaf = 0x3fae49;
 
 vec3 Around(float degrees, float radius, float height) {
@@ -63,9 +63,8 @@ PropDesign DesignRose() {
     return design;
 }
 
-// These two stand on the floor, as large as they are.
 PropDesign DesignMicrophone() {
-    PropDesign design{.name = "Microphone"};
+    PropDesign design{.name = "Microphone", .scale = 1};
     Layer stand{.name = "Stand", .colour = 0x5a2f86};
     stand.Add(RoundCone(Bone::Root, {0, 0.03f, 0}, {0, 0.05f, 0}, 0.17f, 0.15f, 0.02f));
     stand.AddTube(Bone::Root, {{0, 0.04f, 0, 0.022f}, {0, 0.82f, 0, 0.020f}});
@@ -80,7 +79,7 @@ PropDesign DesignMicrophone() {
 }
 
 PropDesign DesignPumpkin() {
-    PropDesign design{.name = "Pumpkin"};
+    PropDesign design{.name = "Pumpkin", .scale = 1};
     Layer fruit{.name = "Fruit", .colour = 0xff8a1f};
     for (int lobe = 0; lobe < 8; ++lobe)
         fruit.Add(Ellipsoid(Bone::Root, Around(45.0f * lobe, 0.17f, 0.24f), {0.17f, 0.24f, 0.17f}, 0.015f));

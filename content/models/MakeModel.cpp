@@ -60,10 +60,8 @@ void MakeCharacter(const CharacterDesign& design, const fs::path& assets) {
 }
 
 void MakeProp(const PropDesign& design, const fs::path& assets) {
-    // Props are designed as large as a head, because the sculpture's detail is made for characters.
-    constexpr float scale = 0.25f;
     SkinnedMesh mesh = Sculpture(design.pieces).Reduce(PropTriangles);
-    for (SkinnedVertex& vertex : mesh.vertices) vertex.position *= scale;
+    for (SkinnedVertex& vertex : mesh.vertices) vertex.position *= design.scale;
     const fs::path folder = assets / "Props";
     fs::create_directories(folder);
     WriteProp(folder / (design.name + ".glb"), design.name, mesh);

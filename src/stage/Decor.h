@@ -35,6 +35,7 @@ struct PodiumLook {
     Vec2 size{6.9f, 3.75f};  // of its top: width and depth
     float middle = 0.5f;     // how far back that lies
     bool hasStep = true;     // for a back row
+    float bulbSize = 0.13f;
     Colour base = Rgb(0xE8453C), rim = Rgb(0xFFC93C), top = Rgb(0xFFE3BF), rings = Rgb(0xFBD3A4);
 };
 void AddPodium(Node* parent, const PodiumLook& look = {});

@@ -34,7 +34,7 @@ using namespace StageMeasures;
 
 namespace {
 
-constexpr Decor::PodiumLook Podium{.size = {11.4f, 8.5f}, .middle = 0.7f, .hasStep = false};
+constexpr Decor::PodiumLook Podium{.size = {11.4f, 8.5f}, .middle = 0.7f, .hasStep = false, .bulbSize = 0.2f};
 
 // ---- The decor ----
 
@@ -61,7 +61,8 @@ void BuildDecor(Node* decor, const Theme& theme) {
                     Decor::Painted(MaterialKind::Toon, theme.step));
     Node* bulbs = decor->AddChild("Garland");
     Decor::AddBulbs(bulbs, theme.podium, theme.evenBulbs, theme.oddBulbs, Decor::BulbMotion::Still);
-    bulbs->Add<LightGarland>(LightGarlandSettings{.speed = 0.8f, .spread = 0.14f, .cycleSeconds = 12});
+    bulbs->Add<LightGarland>(
+        LightGarlandSettings{.speed = 0.8f, .spread = 0.14f, .cycleSeconds = 12, .offBrightness = 0.62f});
     for (const float side : {-1.0f, 1.0f}) {
         Decor::AddLoudspeaker(decor, {side * 5.3f, -0.3f, 5.2f}, side * 18, theme.loudspeakers, 1.35f);
         // The wings: behind the left one the cast waits to come in.
@@ -222,7 +223,7 @@ void BuildGameStage(Node* scene) {
     Node* microphone = addPlace("MicSpot", Microphone);
     Node* stand = AddModel(scene, Model::Load("Props/Microphone"));
     stand->Transform().SetPosition(Microphone + Vec3{0.5f, 0, -0.35f});
-    stand->Transform().SetScale(1.3f);
+    stand->Transform().SetScale(0.95f);
     stand->Transform().SetRotation(Quaternion::About(Vec3::Up, 40));
 
     PlayerStage* cast = AddCast(scene, addPlace("Line", Line), AddRibbon(scene));
