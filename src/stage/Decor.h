@@ -21,6 +21,8 @@ float Smooth(float from, float to, float x);  // 0 before, 1 behind, and soft be
 
 // A square picture; the place is told from its middle, from -1 to 1.
 std::shared_ptr<const Pixels> Paint(int side, const std::function<Colour(Vec2 from)>& colourAt);
+// One whose colours depend on the distance from its middle alone, 1 being where its sides are nearest. Much quicker.
+std::shared_ptr<const Pixels> PaintRound(int side, const std::function<Colour(float far)>& colourAt);
 
 std::shared_ptr<const Mesh> RoundedBox(Vec3 size, float radius);
 // A cloth that hangs in folds, seen from the front: its upper edge is at 0.

@@ -1,7 +1,8 @@
 #include "stage/GameStage.h"
 
-#include <numbers>
+#include <utility>
 
+#include "core/choices/SkinCatalog.h"
 #include "core/switches/HalloweenEvent.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
@@ -99,9 +100,9 @@ void BuildEnvironment(Node* scene) {
 // Two bands side by side across the stage, and the roll that they come from.
 StageRibbon* AddRibbon(Node* scene) {
     Node* start = scene->AddChild("Ribbon");
-    start->Transform().SetPosition({-5.0f, 0.015f, -0.2f});
+    start->Transform().SetPosition({-5.0f, 0.015f, -0.55f});
     start->Transform().SetRotation(Quaternion::About(Vec3::Up, 90));
-    constexpr float length = 10, width = 0.42f;
+    constexpr float length = 10, width = 0.55f;
     const auto addBand = [&](const char* name, float aside, Colour colour) {
         Node* band = start->AddChild(name);
         band->Transform().SetPosition({aside, 0, 0});
@@ -135,6 +136,35 @@ Image* AddWall(Node* scene, const Look::Wall& look) {
                        .catchesPointer = false},
                       {.at = Fill()});
 }
+
+// What is drawn for the first time may hold up a frame. So every kind of particle is shown once while the scene is
+// still covered, and the skins of those who may yet join are read.
+class Preparation final : public Component {
+    void Started() override {
+        for (ParticleSystem* system : world->scene->FindAll<ParticleSystem>(In::Children)) {
+            const bool isEmitting = system->IsEmitting();
+            const int burst = std::exchange(system->settings.burst, 1);
+            system->Play(true);
+            system->settings.burst = burst;
+            shown.push_back({system, isEmitting});
+        }
+        if (const SkinCatalog* skins = SkinCatalog::Instance())
+            for (int i = 0; i < skins->Total(); ++i) Model::ReadAhead(skins->ModelAt(skins->AtPosition(i)));
+        After(0.05, [this] { Destroy(); });
+    }
+    void Destroyed() override {
+        for (const auto& [system, wasEmitting] : shown) {
+            if (!system) continue;
+            system->StopAndClear(true);
+            if (wasEmitting) system->Play(true);
+        }
+    }
+    struct Shown {
+        Ref<ParticleSystem> system;
+        bool wasEmitting;
+    };
+    std::vector<Shown> shown;
+};
 
 // ---- Cast and cameras ----
 
@@ -222,7 +252,7 @@ void BuildGameStage(Node* scene) {
     };
     Node* microphone = addPlace("MicSpot", Microphone);
     Node* stand = AddModel(scene, Model::Load("Props/Microphone"));
-    stand->Transform().SetPosition(Microphone + Vec3{0.5f, 0, -0.35f});
+    stand->Transform().SetPosition(Microphone + Vec3{0.57f, 0, -0.35f});
     stand->Transform().SetScale(0.95f);
     stand->Transform().SetRotation(Quaternion::About(Vec3::Up, 40));
 
@@ -249,6 +279,7 @@ void BuildGameStage(Node* scene) {
                                                      .beam = Decor::AddSpotlight(scene, Microphone, 1.3f),
                                                      .microphone = microphone,
                                                      .day = usual});
+    scene->AddChild("Preparation")->Add<Preparation>();
 }
 
 }  // namespace tovrik

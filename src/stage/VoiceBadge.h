@@ -81,6 +81,7 @@ private:
     IconState shown = IconState::Unset;
     bool isOffline = false;
     Image* teamDot = nullptr;
+    float dotRest = 0;  // above the lower edge, before the badge grew
     Label* label = nullptr;
     LevelUpStyle levelUp;
     Label* levelUpLabel = nullptr;
