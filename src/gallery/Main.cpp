@@ -60,7 +60,7 @@ static int Film(const Shot& shot, Display& display) {
             continue;
         }
         PassFrame(step, [&] { display.Draw(); });
-        if (!Save(Format(name + "-{0:000}.png", picture++), display)) return 1;
+        if (!Save(name + Format("-{0:000}.png", picture++), display)) return 1;
     }
     return 0;
 }
