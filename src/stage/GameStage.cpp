@@ -58,8 +58,9 @@ Theme HalloweenTheme() {
 void BuildDecor(Node* decor, const Theme& theme) {
     Decor::AddPodium(decor, theme.podium);
     // A step behind the line lifts the cast off the wall.
-    Decor::AddThing(decor, Mesh::Cylinder(), {0, 0.22f, 4.7f}, {8.4f, 0.24f, 2.6f},
-                    Decor::Painted(MaterialKind::Toon, theme.step));
+    MeshRenderer* step = Decor::AddThing(decor, Mesh::Cylinder(), {0, 0.22f, 4.7f}, {8.4f, 0.24f, 2.6f},
+                                         Decor::Painted(MaterialKind::Toon, theme.step));
+    decor->Add<MobileRenderTrim>(MobileRenderTrimSettings{.outlineOff = {step}});
     Node* bulbs = decor->AddChild("Garland");
     Decor::AddBulbs(bulbs, theme.podium, theme.evenBulbs, theme.oddBulbs, Decor::BulbMotion::Still);
     bulbs->Add<LightGarland>(

@@ -84,21 +84,24 @@ void PlayerStage::Clear() {
 
 void PlayerStage::Bind(const std::vector<TovrikPlayerRef>& players) {
     Clear();
+    const bool hasLayer = HasLayer();
     const int count = ConnectedCount(players);
     int slot = 0;
     for (const int index : SpawnOrder(players)) {
         const TovrikPlayerRef& player = players[static_cast<std::size_t>(index)];
-        if (player->isConnected && !AddPlayer(player, index, slot++, count)) return;
+        if (player->isConnected && !AddPlayer(player, index, GetPose(slot++, count), hasLayer)) return;
     }
     RebuildGroup();
     if (settings.playEntrance && !std::exchange(entrancePlayed, true)) StartEntrance(count);
     if (settings.ribbon && !std::exchange(ribbonPlayed, true)) settings.ribbon->Show(StageRibbon::VersusNow());
 }
 
-static void PutOnLayer(Node* character, const std::string& layer) {
-    if (!layer.empty() && !character->SetLayer(layer))
-        Log::Warning("[Stage] Layer '" + layer +
-                     "' absent du projet : les personnages gardent le layer de leur modele.");
+bool PlayerStage::HasLayer() const {
+    const std::string& layer = settings.characterLayer;
+    if (layer.empty()) return false;
+    if (Layers::Find(layer) >= 0) return true;
+    Log::Warning("[Stage] Layer '" + layer + "' absent du projet : les personnages gardent le layer de leur modele.");
+    return false;
 }
 
 // What a finger or the pointer hits. Spread arms don't count: neighbours' would overlap.
@@ -108,7 +111,7 @@ static void AddPickCapsule(Node* character, float height) {
         character->Add<CapsuleTarget>(Capsule{{0, radius, 0}, {0, std::max(radius, height - radius), 0}, radius});
 }
 
-bool PlayerStage::AddPlayer(const TovrikPlayerRef& player, int index, int slot, int count) {
+bool PlayerStage::AddPlayer(const TovrikPlayerRef& player, int index, Pose pose, bool hasLayer) {
     const std::string model = PickTemplate(player->avatarIndex);
     if (model.empty()) {
         Log::Error("[Stage] Aucun modele de personnage assigne : la scene restera vide.");
@@ -116,10 +119,9 @@ bool PlayerStage::AddPlayer(const TovrikPlayerRef& player, int index, int slot, 
     }
     Node* character = AddCharacter(node, model, {.size = StageMeasures::CharacterSize});
     character->name = Format("Player_{0}_{1}", index, player->displayName);
-    const Pose pose = GetPose(slot, count);
     character->Transform().SetWorldPosition(pose.position);
     character->Transform().SetWorldRotation(pose.rotation);
-    PutOnLayer(character, settings.characterLayer);
+    if (hasLayer) character->SetLayer(settings.characterLayer);
     const float height = HeightOf(character);
     AddPickCapsule(character, height);
 

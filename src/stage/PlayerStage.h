@@ -25,7 +25,6 @@ struct PlayerStageSettings {
     std::vector<std::string> characterTemplates{};  // models, for when the catalogue of skins gives none
     std::string characterLayer = "Character";       // empty: layers stay as they are
     Ref<TargetGroup> groupTarget{};
-    float framingRadius = 0.6f;
 
     float voiceBadgeGap = StageMeasures::BadgeGap;  // above the character's own top
     float voiceBadgeSize = StageMeasures::BadgeSize;
@@ -91,7 +90,8 @@ private:
     void BindGame();
     void BindPreview();
     void Clear();
-    bool AddPlayer(const TovrikPlayerRef& player, int index, int slot, int count);  // false: nobody can be shown
+    bool HasLayer() const;
+    bool AddPlayer(const TovrikPlayerRef& player, int index, Pose pose, bool hasLayer);  // false: nobody can be shown
     void RebuildGroup();
     void StartEntrance(int count);
     Routine<> WalkIn(Ref<StagePerformer> performer, Ref<VoiceBadge> badge, double delay);

@@ -173,8 +173,23 @@ void StagePerformer::TickFootsteps() {
     }
 }
 
+// The ones that all share, read when the first is heard.
+static const std::vector<AudioClipRef>& SharedFootsteps() {
+    static const std::vector<AudioClipRef> clips = [] {
+        std::vector<AudioClipRef> found;
+        for (const std::string& path : Resources::All(StagePerformer::FootstepsResourceFolder, {".wav", ".ogg"}))
+            if (AudioClipRef clip = LoadAudioClip(path)) found.push_back(std::move(clip));
+        if (found.empty())
+            Log::Info("[Stage] Aucun bruit de pas dans '" + std::string(StagePerformer::FootstepsResourceFolder) +
+                      "'. Les deplacements resteront muets.");
+        return found;
+    }();
+    return clips;
+}
+
 void StagePerformer::PlayFootstep() {
-    const std::vector<AudioClipRef>& clips = settings.footstepClips.empty() ? SharedClips() : settings.footstepClips;
+    const std::vector<AudioClipRef>& clips =
+        settings.footstepClips.empty() ? SharedFootsteps() : settings.footstepClips;
     if (clips.empty()) return;
     const auto drawn = static_cast<std::size_t>(Draw({0, static_cast<float>(clips.size())}));
     const AudioClipRef& clip = clips[std::min(drawn, clips.size() - 1)];
@@ -182,23 +197,6 @@ void StagePerformer::PlayFootstep() {
     footsteps->SetPitch(Draw(settings.footstepPitch));
     const Ref<AudioManager> audio = AudioManager::Instance();
     footsteps->PlayOneShot(clip, settings.footstepVolume * (audio ? audio->SfxVolume() : 1));
-}
-
-const std::vector<AudioClipRef>& StagePerformer::SharedClips() {
-    if (!hasLoadedClips) {
-        hasLoadedClips = true;
-        for (const std::string& path : Resources::All(FootstepsResourceFolder, {".wav", ".ogg"}))
-            if (AudioClipRef clip = LoadAudioClip(path)) sharedClips.push_back(std::move(clip));
-        if (sharedClips.empty())
-            Log::Info("[Stage] Aucun bruit de pas dans '" + std::string(FootstepsResourceFolder) +
-                      "'. Les deplacements resteront muets.");
-    }
-    return sharedClips;
-}
-
-void StagePerformer::ForgetSharedClips() {
-    sharedClips.clear();
-    hasLoadedClips = false;
 }
 
 // ---- The aura ----

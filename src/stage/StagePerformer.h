@@ -70,8 +70,6 @@ public:
     Node* CloseUpTarget();
     Animator* GetAnimator() const { return animator; }
 
-    static void ForgetSharedClips();
-
 private:
     void Created() override;
     void Frame() override;
@@ -91,7 +89,6 @@ private:
     void ResetFootsteps();
     void TickFootsteps();
     void PlayFootstep();
-    static const std::vector<AudioClipRef>& SharedClips();
 
     void UpdateAura();
     void ApplyAuraLevel();
@@ -119,9 +116,6 @@ private:
     int revealAnimation = -1;
     Ref<RevealAnimationPlayer> reveal;
     bool hasWarnedOfTarget = false;
-
-    static inline std::vector<AudioClipRef> sharedClips;
-    static inline bool hasLoadedClips = false;
 };
 
 }  // namespace tovrik

@@ -34,7 +34,7 @@ TEST_F(Models, AnyClipPlaysOnAnyCharacter) {
     Animator* animator = AddModel(New(), pingo)->Find<Animator>();
     animator->Play(ziggy->FindClip("Wave"), 0, true);
     animator->SetClipTime(0.45f);
-    Pass(0.01);
+    Pass(Animator::FadeSeconds);
     // Bones keep the lengths of their own body: the neck is as far from the hips as at rest.
     const auto& bones = pingo->skeleton.bones;
     Pose rest(pingo);
