@@ -17,6 +17,14 @@ namespace tovrik {
 void StageMood::Created() {
     lampOffset = settings.lamp->node->Transform().WorldPosition() - settings.beam->Transform().WorldPosition();
     for (MeshRenderer* renderer : settings.beam->FindAll<MeshRenderer>(In::Children)) beams.emplace_back(renderer);
+    // By day there is no lamp: everything is drawn in less time. Until then it shines on a covered scene, so that both
+    // ways of drawing are there when they are wanted.
+    After(0.05, [this] { ShowLamp(); });
+}
+
+void StageMood::ShowLamp() {
+    if (settings.lamp) settings.lamp->SetEnabled(shown > 0);
+    if (settings.beam) settings.beam->SetActive(shown > 0);
 }
 
 void StageMood::LateFrame() {
@@ -27,7 +35,9 @@ void StageMood::LateFrame() {
 }
 
 void StageMood::Show(float darkness) {
+    const bool hasTurned = (shown > 0) != (darkness > 0);
     shown = darkness;
+    if (hasTurned) ShowLamp();
     const Colour far = Decor::Mix(settings.day.far, settings.night.far, darkness);
     settings.surroundings->ambient = Decor::Mix(settings.dayAmbient, settings.nightAmbient, darkness);
     settings.surroundings->background = far;

@@ -37,6 +37,7 @@ private:
     void Enabled() override { Show(0); }
     void LateFrame() override;
     void Show(float darkness);
+    void ShowLamp();
     void FollowPerformer();
     void FollowSound();
 
