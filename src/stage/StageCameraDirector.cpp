@@ -87,10 +87,19 @@ void StageCameraDirector::OnPhase(RoundPhase phase) {
 }
 
 void StageCameraDirector::Frame() {
+    if (activeCloseUp && activeCloseUp->follow.IsLost()) FindFocusedAgain();
     const RoundController* round = settings.roundController;
     if (settings.zoomOnPlayback && mayZoom && !isZoomed && lastPhase == RoundPhase::Playback && round &&
         round->IsSoundPlaying())
         ZoomTo(restFieldOfView - settings.zoomAmount, settings.zoomInSeconds);
+}
+
+// The cast was made anew: the player's new character takes the place of the one in the picture.
+void StageCameraDirector::FindFocusedAgain() {
+    Node* target = settings.stage ? settings.stage->GetCloseUpTarget(*focusedPlayerId) : nullptr;
+    if (!target) return ShowGlobal();
+    activeCloseUp->follow = activeCloseUp->lookAt = target;
+    activeCloseUp->ForgetPast();
 }
 
 // ---- Shots ----

@@ -73,6 +73,7 @@ private:
     void Disabled() override;
 
     void OnPhase(RoundPhase phase);
+    void FindFocusedAgain();
     void SetBlend(float seconds);
     VirtualCamera* NextCloseUpCamera();
     Routine<> RollCall();

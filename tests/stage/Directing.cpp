@@ -121,6 +121,9 @@ TEST_F(Directing, CamerasGoNearOnceATakeSoundsAndOnlyOnce) {
     cameras->ShowPlayer("a");
     EXPECT_EQ(second->priority, StageCameraDirector::CloseUpPriority);
     EXPECT_EQ(first->priority, StageCameraDirector::IdlePriority);
+    stage->Bind(State().Players());  // the character in the picture is another one now
+    Pass(Step);
+    EXPECT_EQ(second->follow.Get(), stage->GetPerformer("a")->node);
     cameras->ShowPlayer("nobody");
     EXPECT_TRUE(cameras->IsWideShot());
 
