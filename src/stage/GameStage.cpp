@@ -255,7 +255,7 @@ void BuildGameStage(Node* scene) {
     Node* stand = AddModel(scene, Model::Load("Props/Microphone"));
     stand->Transform().SetPosition(Microphone + Vec3{0.57f, 0, -0.35f});
     stand->Transform().SetScale(0.95f);
-    stand->Transform().SetRotation(Quaternion::About(Vec3::Up, 40));
+    stand->Transform().SetRotation(Quaternion::About(Vec3::Up, -58));  // towards the mouth
 
     PlayerStage* cast = AddCast(scene, addPlace("Line", Line), AddRibbon(scene));
     auto* choreographer =

@@ -96,7 +96,7 @@ void StageCameraDirector::Frame() {
 
 // The cast was made anew: the player's new character takes the place of the one in the picture.
 void StageCameraDirector::FindFocusedAgain() {
-    Node* target = settings.stage ? settings.stage->GetCloseUpTarget(*focusedPlayerId) : nullptr;
+    Node* target = settings.stage ? settings.stage->GetCloseUpTarget(focusedPlayerId.value_or("")) : nullptr;
     if (!target) return ShowGlobal();
     activeCloseUp->follow = activeCloseUp->lookAt = target;
     activeCloseUp->ForgetPast();

@@ -30,7 +30,7 @@ struct StageMoodSettings {
 
 class StageMood final : public Component {
 public:
-    explicit StageMood(StageMoodSettings s) : settings(std::move(s)) {}
+    explicit StageMood(const StageMoodSettings& s) : settings(s) {}
 
 private:
     void Created() override;
