@@ -2,7 +2,9 @@
 #pragma once
 #include <csignal>
 #include <cstdlib>
+#include <fcntl.h>
 #include <string>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -15,6 +17,10 @@ public:
         if (pipe(ends) != 0) return;
         server = fork();
         if (server == 0) {
+            // Should the tests crash, nothing must be left that holds their output open.
+            prctl(PR_SET_PDEATHSIG, SIGTERM);
+            const int nowhere = open("/dev/null", O_RDWR);
+            for (const int standard : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) dup2(nowhere, standard);
             const std::string reply = std::to_string(ends[1]);  // it chooses a free number and writes it there
             execlp("Xvfb", "Xvfb", "-displayfd", reply.c_str(), "-screen", "0", "1280x720x24", "-noreset", "-nolisten",
                    "tcp", nullptr);
