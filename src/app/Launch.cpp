@@ -99,6 +99,7 @@
 #include "ui/dialogs/ReviewPrompt.h"
 #include "ui/dialogs/Walls.h"
 #include "ui/flow/HeadphoneHint.h"
+#include "ui/flow/MenuLoadingScreen.h"
 #include "ui/flow/RoomBrowserPanel.h"
 #include "ui/toolkit/SeasonalSkins.h"
 #include "ui/toolkit/UIClickSound.h"
@@ -212,6 +213,7 @@ void Launch::ResetHolders() {
     PrizeAnnouncer::ResetState();
     ReviewPrompt::ResetState();
     HeadphoneHint::ResetState();
+    MenuLoadingScreen::ResetState();
     SeasonalSkins::ResetState();
 }
 

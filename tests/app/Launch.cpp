@@ -59,8 +59,8 @@ struct ProgramStart : CleanProcess {
 };
 
 TEST_F(ProgramStart, LeadsThroughTheBootSceneToTheMenu) {
-    // The boot's 0.3 s, closing a screen that is black already, holding it and opening it.
-    EXPECT_LT(RunToMenu(), 0.3 + 0.3 + 0.1 + 0.45 + 0.5);
+    // The boot's 0.3 s, closing a screen that is black already, holding it for the menu's pictures and opening it.
+    EXPECT_LT(RunToMenu(), 0.3 + 0.3 + SceneLoader::LongestWaitForPictures + 0.45 + 0.5);
     EXPECT_TRUE(log.Has("[Boot] TOVRIK v" + Application::Version() + " - joueur local " + playerId));
     EXPECT_FALSE(log.Has(LogLevel::Error, ""));
 }

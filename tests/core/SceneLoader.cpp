@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Resources.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Pictures.h"
 #include "engine/scene/Scenes.h"
 #include "tests/Fixtures.h"
 #include "tests/Root.h"
@@ -87,6 +88,25 @@ TEST_F(SceneChange, ASceneThatTookLongToBuildIsRevealedAllTheSame) {
     EXPECT_TRUE(loader->IsLoading());
     Pass(0.3);
     EXPECT_EQ(fader->Progress(), 1);
+}
+
+// One of these pictures arrives in each frame.
+TEST_F(SceneChange, TheVeilWaitsForPicturesButNotForEver) {
+    for (const auto& [count, least] : {std::pair{30, 0.5}, {70, SceneLoader::LongestWaitForPictures}}) {
+        std::vector<Picture> shown;
+        Scenes::Register(SceneNames::Lobby, [&shown, count = count](Node*) {
+            for (int i = 0; i < count; ++i)
+                shown.push_back(Pictures::Load(SharedPicture::FromPixels(Pixels(512, 512))));
+        });
+        loader->Load(SceneNames::Lobby, quick);
+        while (shown.empty()) Pass(1.0 / 60);
+        const double loadedAt = world.realTime;
+        while (fader->Progress() == 0) Pass(1.0 / 60);
+        EXPECT_GE(world.realTime - loadedAt, least);
+        EXPECT_LT(world.realTime - loadedAt, SceneLoader::LongestWaitForPictures + 0.1);
+        Pass(0.5);
+        Pictures::Finish();
+    }
 }
 
 TEST_F(SceneChange, AnUnknownSceneShowsTheOldOneAgain) {

@@ -3,6 +3,7 @@
 #include "core/audio/AudioManager.h"
 #include "core/scenes/ScreenFader.h"
 #include "engine/base/Log.h"
+#include "engine/interface/Pictures.h"
 #include "engine/scene/Scenes.h"
 
 namespace tovrik {
@@ -69,7 +70,9 @@ Routine<> SceneLoader::Run(std::string sceneName, SceneTransitionRef transition)
     while (Scenes::IsLoading()) co_await NextFrame();
 
     ApplySceneMusic(sceneName);
+    const double loadedAt = world->realTime;
     if (transition->hold > 0) co_await RealSeconds(transition->hold);
+    while (!Pictures::AreAllThere() && world->realTime < loadedAt + LongestWaitForPictures) co_await NextFrame();
     co_await fader->Reveal(transition);
     revealing = false;
     isLoading = false;

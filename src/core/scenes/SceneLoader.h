@@ -10,6 +10,8 @@ namespace tovrik {
 
 class SceneLoader final : public PersistentSingleton<SceneLoader> {
 public:
+    static constexpr double LongestWaitForPictures = 1;  // seconds that the veil stays closed for a new scene's
+
     // Without a transition, the usual one. Refused while another scene is on its way; during a reveal it takes over.
     void Load(const std::string& sceneName, SceneTransitionRef transition = nullptr);
     bool IsLoading() const { return isLoading; }  // until the reveal has ended

@@ -74,8 +74,7 @@ static GameModeLook::Mode AddMode(Parent row, bool isVersus) {
 
 GameModeLook AddGameModePanel(Parent canvas) {
     GameModeLook panel{};
-    panel.backdrop =
-        Add<Image>(canvas, "Backdrop", {.tint = P::Shade}, {.at = Fill()})->Also<Button>({.pressed = {}});
+    panel.backdrop = Add<Image>(canvas, "Backdrop", {.tint = P::Shade}, {.at = Fill()})->Also<Button>({.pressed = {}});
     panel.window = Kit::AddPanel(canvas, "Window", {}, {.sizeDelta = {980, 620}, .scale = {1.3f, 1.3f}});
     auto* column = Add<Column>(panel.window, "Column",
                                {.padding = {28, 28, 24, 24}, .spacing = 16, .expand = Axes::Width}, {.at = Fill()});

@@ -11,6 +11,7 @@ struct MainMenu {
     Label* versionLabel;
     Button* createRoomButton = nullptr;  // from here on, any may be missing
     Button* themeCreatorButton = nullptr;
+    Button* infoButton = nullptr;  // the announcement
 
     // The small panel in which a code is typed, or chance decides.
     Rect* joinPanel = nullptr;

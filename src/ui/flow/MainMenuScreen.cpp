@@ -1,10 +1,32 @@
 #include "ui/flow/MainMenuScreen.h"
 
+#include "backend/PrizeAccess.h"
 #include "backend/TovrikBackend.h"
 #include "backend/TovrikLink.h"
 #include "backend/TovrikProfile.h"
+#include "backend/TovrikSeason.h"
+#include "backend/TovrikTransac.h"
+#include "core/switches/CreatorAccess.h"
+#include "core/switches/DailySpotlight.h"
+#include "core/switches/MetaFeatures.h"
+#include "core/switches/ModeChoice.h"
 #include "engine/base/Text.h"
+#include "engine/interface/Markup.h"
+#include "localization/Localized.h"
+#include "localization/LocalizedLabel.h"
+#include "ui/dialogs/ConfirmDialog.h"
+#include "ui/dialogs/PlaytestPopup.h"
+#include "ui/dialogs/PopupQueue.h"
+#include "ui/dialogs/PrizeAnnouncer.h"
+#include "ui/dialogs/ReviewPrompt.h"
+#include "ui/flow/GameModePanel.h"
+#include "ui/flow/HeadphoneHint.h"
 #include "ui/flow/LanguagePanel.h"
+#include "ui/flow/MenuLoadingScreen.h"
+#include "ui/flow/RoomBrowserPanel.h"
+#include "ui/toolkit/CoinText.h"
+#include "ui/toolkit/CreatorUi.h"
+#include "ui/toolkit/Kit.h"
 
 namespace tovrik {
 
@@ -20,6 +42,14 @@ void MainMenuScreen::Created() {
     look.soloButton->SetClick(&MainMenuScreen::OnSolo);
     look.settingsButton->SetClick(&LanguagePanel::Show);
     look.quitButton->SetClick(&UIScreen::QuitGame);
+    if (look.infoButton)
+        look.infoButton->SetClick([] {
+            if (const Ref<PlaytestPopup> popup = PlaytestPopup::Instance()) popup->Open();
+        });
+    if (look.themeCreatorButton)
+        look.themeCreatorButton->SetClick([] {
+            if (CreatorAccess::Allowed()) GoTo(SceneNames::ThemeCreator);
+        });
     if (look.joinRandomButton) look.joinRandomButton->SetClick(&MainMenuScreen::OnJoinRandom);
     for (Button* close : look.joinCloseButtons) close->SetClick([this] { CloseJoinPanel(); });
     if (look.joinCodeButton) look.joinCodeButton->SetClick([this] { OnJoinByCode(); });
@@ -28,11 +58,36 @@ void MainMenuScreen::Created() {
 }
 
 void MainMenuScreen::Started() {
+    MenuLoadingScreen::ShowAtLaunch();
     CloseJoinPanel();
     look.versionLabel->SetText("v" + Application::Version() + (GameSession::IsPlaytest() ? " (playtest)" : ""));
-    OnUntilDestroyed(Session()->LocalIdentityChanged, &AdoptAccountState);
+    OnUntilDestroyed(PlaytestPopup::ActiveResolved, [this] { RefreshInfoButton(); });
+    RefreshInfoButton();
+    OnUntilDestroyed(CreatorAccess::Changed, [this] { RefreshCreatorButton(); });
+    OnUntilDestroyed(Localized::LocaleChanged, [this] { RefreshCreatorButton(); });
+    RefreshCreatorButton();
+
     AdoptAccountState();
+    if (const Ref<PlaytestPopup> popup = PlaytestPopup::Instance()) popup->ShowIfActive();
+    HeadphoneHint::ShowIfDue();
     if (const Ref<TovrikBackend> backend = TovrikBackend::Instance()) backend->RefreshGeneralSettings();
+    if (const Ref<TovrikTransac> prizes = TovrikTransac::Instance()) {
+        prizes->ReleasePrize();
+        prizes->CheckPrizeWins(false);
+    }
+    DailySpotlight::Detect(&MainMenuScreen::CelebrateSpotlight);
+    ReviewPrompt::ShowIfDue();
+
+    OnUntilDestroyed(Session()->LocalIdentityChanged, [] {
+        AdoptAccountState();
+        RefreshEconomy();
+    });
+    OnUntilDestroyed(MetaFeatures::Changed, &MainMenuScreen::RefreshEconomy);
+    RefreshEconomy();
+    OnUntilDestroyed(RoomBrowserPanel::JoinRequested, &MainMenuScreen::OnBrowserJoin);
+    OnUntilDestroyed(RoomBrowserPanel::QuickMatchRequested, &MainMenuScreen::OnJoinRandom);
+    OnUntilDestroyed(RoomBrowserPanel::CreateRequested, [this] { OnCreateRoom(); });
+    OnUntilDestroyed(GameModePanel::ModeChosen, [this](RoomMode mode) { OnModeChosen(mode); });
 }
 
 void MainMenuScreen::AdoptAccountState() {
@@ -40,9 +95,76 @@ void MainMenuScreen::AdoptAccountState() {
     TovrikProfile::PullOnceAtLaunch();
 }
 
+// Season and wallet, as soon as there can be any.
+void MainMenuScreen::RefreshEconomy() {
+    if (!GameSession::HasPlatformIdentity() || !MetaFeatures::Available()) return;
+    if (const Ref<TovrikSeason> season = TovrikSeason::Instance()) season->Refresh();
+    if (const Ref<TovrikTransac> wallet = TovrikTransac::Instance()) wallet->RefreshWallet();
+}
+
+// ---- Buttons that follow a state ----
+
+void MainMenuScreen::RefreshInfoButton() {
+    if (look.infoButton) look.infoButton->node->SetActive(PlaytestPopup::IsActive());
+}
+
+void MainMenuScreen::RefreshCreatorButton() {
+    Button* const button = look.themeCreatorButton;
+    if (!button) return;
+    button->node->SetActive(CreatorAccess::Exists());
+    if (!CreatorAccess::Exists()) return;
+    Kit::SetUsable(button, CreatorAccess::Allowed());
+    ShowCreatorLock(!CreatorAccess::Allowed());
+    if (auto* label = button->Find<LocalizedLabel>(In::Children, WithInactive); label && !label->IsEnabled()) {
+        label->SetEnabled(true);
+        label->Apply();
+    }
+}
+
+void MainMenuScreen::ShowCreatorLock(bool locked) {
+    if (!creatorLock) {
+        if (!locked) return;
+        creatorLock = CreatorUi::NewIcon(look.themeCreatorButton, UiIcons::Kind::Lock, 30, Rgb(0xFFFFFF, 0.75f));
+        creatorLock->node->name = "Lock";
+        creatorLock->rect->Edit()->at = At(Align::Right, {30, 30}, {-18, 0});
+        creatorLock->rect->Edit()->ignoreLayout = true;
+    }
+    creatorLock->node->SetActive(locked);
+}
+
+// ---- Today's selection ----
+
+void MainMenuScreen::CelebrateSpotlight(const std::vector<std::string>& titles) {
+    if (titles.empty()) return;
+    if (!TovrikTransac::Exists()) return AnnounceSpotlight(titles, 0);
+    TovrikTransac::Instance()->ClaimSpotlightReward([titles](int granted) { AnnounceSpotlight(titles, granted); });
+}
+
+void MainMenuScreen::AnnounceSpotlight(const std::vector<std::string>& titles, int granted) {
+    const std::string names = WithoutMarks(Join(titles, ", "));
+    const bool isOne = titles.size() == 1;
+    PrizeAnnouncer::Notice notice{.name = "selection du jour",
+                                  .title = Localized::Get("spotlight.title"),
+                                  .caption = Localized::Get("common.ok"),
+                                  .amount = granted};
+    if (granted > 0) {
+        notice.message =
+            Localized::Format(isOne ? "spotlight.rewardOne" : "spotlight.rewardMany", names, CoinText(granted));
+        return PrizeAnnouncer::Announce(notice);
+    }
+    notice.message = Localized::Format(isOne ? "spotlight.messageOne" : "spotlight.messageMany", names);
+    PopupQueue::Enqueue(
+        notice.name,
+        [notice] {
+            ConfirmDialog::Tell(notice.title, notice.message, notice.caption);
+            return IsShown<ConfirmDialog>() ? PopupTurn::Opened : PopupTurn::Skip;
+        },
+        &IsShown<ConfirmDialog>);
+}
+
 // ---- The way into a room ----
 
-void MainMenuScreen::OpenJoinPanel() { OpenLegacyJoinPanel(); }
+void MainMenuScreen::OpenJoinPanel() { RoomBrowserPanel::Show(); }
 
 void MainMenuScreen::OpenLegacyJoinPanel() {
     if (!look.joinPanel) return OnJoinRandom();
@@ -73,6 +195,7 @@ void MainMenuScreen::OnBrowserJoin(const std::string& code) {
 void MainMenuScreen::OnJoinByCode() { OnBrowserJoin(Normalize(look.joinCodeField ? look.joinCodeField->Text() : "")); }
 
 void MainMenuScreen::OnCreateRoom() {
+    if (ModeChoice::Available() || PrizeAccess::Available()) return GameModePanel::Show();
     Session()->SetPrizeWanted(0);
     OnModeChosen(RoomMode::Classic);
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "ui/flow/MainMenuLayout.h"
 #include "ui/toolkit/UIScreen.h"
@@ -15,11 +16,19 @@ public:
     // A room's code as it was meant: its letters and digits, in capitals.
     static std::string Normalize(std::string_view code);
 
+    // The player's own packs are among today's selection, for which the backend has granted so many RokiBucks.
+    static void AnnounceSpotlight(const std::vector<std::string>& titles, int granted);
+
 private:
     void Created() override;
     void Started() override;
 
     static void AdoptAccountState();
+    static void RefreshEconomy();
+    void RefreshInfoButton();
+    void RefreshCreatorButton();
+    void ShowCreatorLock(bool locked);
+    static void CelebrateSpotlight(const std::vector<std::string>& titles);
 
     void OpenJoinPanel();
     void OpenLegacyJoinPanel();
@@ -33,6 +42,7 @@ private:
     static void OnSolo();
 
     const MainMenu look;
+    Image* creatorLock = nullptr;
 };
 
 }  // namespace tovrik

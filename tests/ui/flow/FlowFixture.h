@@ -5,14 +5,12 @@
 #include "core/switches/PlayerBan.h"
 #include "engine/Frame.h"
 #include "engine/base/Log.h"
-#include "engine/base/Resources.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/Widgets.h"
 #include "engine/scene/Scenes.h"
 #include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
-#include "tests/Root.h"
 #include "tests/Texts.h"
 
 namespace tovrik {
@@ -37,13 +35,13 @@ struct FlowFixture : CleanProcess {
     Subscription loading;
 
     FlowFixture() {
-        Resources::SetFolders({RepositoryRoot() / "assets"});
         for (const char* name : SceneNames::All) Scenes::Register(name, [](Node*) {});
         GameSession::ResetState();
         PlayerBan::ResetState();
         Localized::ResetState();
         ShowTextsIn("en");
         NetworkServices::Set(&network);
+        GameSession::Instance();
         loading = SceneLoader::Instance()->SceneLoadStarted.On([this](const std::string& name) { scenes += name; });
         Pass(0.1);
     }
@@ -52,7 +50,6 @@ struct FlowFixture : CleanProcess {
         Localized::ResetState();
         PlayerBan::ResetState();
         GameSession::ResetState();
-        Resources::SetFolders({});
     }
 
     static GameSession& Session() { return *GameSession::Instance(); }

@@ -1,15 +1,34 @@
+#include "core/switches/CreatorAccess.h"
+#include "core/switches/DailySpotlight.h"
+#include "core/switches/MetaFeatures.h"
+#include "core/switches/ModeChoice.h"
+#include "engine/interface/Markup.h"
 #include "tests/ui/flow/FlowFixture.h"
+#include "ui/dialogs/ConfirmDialog.h"
+#include "ui/dialogs/PopupQueue.h"
+#include "ui/flow/GameModePanel.h"
 #include "ui/flow/MainMenuScreen.h"
+#include "ui/flow/MenuLoadingScreen.h"
 
 namespace tovrik {
 
 struct Menu : FlowFixture {
+    Menu() { Reset(); }
+    ~Menu() override { Reset(); }
+    static void Reset() {
+        MenuLoadingScreen::ResetState();
+        PopupQueue::ResetState();
+        ModeChoice::ResetState();
+        MetaFeatures::ResetState();
+        CreatorAccess::ResetState();
+        DailySpotlight::ResetState();
+    }
     MainMenu look{};
     void Open() {
         Canvas* canvas = AddCanvas(world.scene, "Menu");
         look = AddMainMenu(canvas);
         canvas->node->Add<MainMenuScreen>(look);
-        Pass(0.05);
+        Pass(MenuLoadingScreen::HardCapSeconds + 2);  // there is no backend to hear from
     }
 };
 
@@ -43,6 +62,42 @@ TEST_F(Menu, WithoutAChoiceOfModesARoomIsClassic) {
     EXPECT_EQ(Session().PrizeWanted(), 0);
     EXPECT_TRUE(Session().RoomShouldBePublic());
     EXPECT_EQ(scenes, SceneNames::Matchmaking);
+}
+
+TEST_F(Menu, AChoiceOfModesComesFirst) {
+    Session().SetRoomShouldBePublic(false);
+    Open();
+    ModeChoice::Apply(true);
+    Press(look.createRoomButton);
+    EXPECT_TRUE(IsShown<GameModePanel>());
+    EXPECT_EQ(scenes, "");
+    GameModePanel::ModeChosen.Raise(RoomMode::Versus);
+    EXPECT_EQ(Session().RoomModeWanted(), RoomMode::Versus);
+    EXPECT_EQ(scenes, SceneNames::Matchmaking);
+}
+
+TEST_F(Menu, ThePacksButtonFollowsThePlayersAccess) {
+    Open();
+    EXPECT_FALSE(look.themeCreatorButton->node->IsActive());
+    EXPECT_FALSE(look.themeCreatorButton->node->FindNode("Lock"));
+    look.themeCreatorButton->Clicked.Raise();
+    EXPECT_EQ(scenes, "");
+    CreatorAccess::ForceForTesting(true);
+    Press(look.themeCreatorButton);
+    EXPECT_EQ(scenes, SceneNames::ThemeCreator);
+}
+
+// Titles are other people's words.
+TEST_F(Menu, OwnPacksOfTheDayAreCelebrated) {
+    const auto message = [] { return ConfirmDialog::Instance()->node->FindNode("Message")->Find<Label>()->Text(); };
+    MainMenuScreen::AnnounceSpotlight({"<b>Quack"}, 0);
+    Pass(1);
+    ASSERT_TRUE(IsShown<ConfirmDialog>());
+    EXPECT_EQ(message(), Localized::Format("spotlight.messageOne", WithoutMarks("<b>Quack")));
+    Press(ConfirmDialog::Instance()->node->FindNode("Confirm")->Find<Button>());
+    MainMenuScreen::AnnounceSpotlight({"Quack", "Moo"}, 1500);
+    Pass(1);
+    EXPECT_EQ(message(), Localized::Format("spotlight.rewardMany", "Quack, Moo", "<sprite name=\"rokibuck\"> 1,500"));
 }
 
 }  // namespace tovrik
