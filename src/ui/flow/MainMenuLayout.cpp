@@ -65,6 +65,7 @@ MainMenu AddMainMenu(Parent canvas) {
         return Kit::Localise(
             Kit::AddButton(others, name, {.text = key, .colour = colour, .letters = 36}, {.sizeDelta = {228, 100}}));
     };
+    menu.openJoinPanelButton = addOther("Code", "browser.codePlaceholder", Look::Sun);
     menu.soloButton = addOther("Solo", "menu.solo", Look::Sky);
     menu.themeCreatorButton = addOther("Packs", "creator.workshopTitle", Look::Grape);
 

@@ -13,7 +13,8 @@ struct MainMenu {
     Button* themeCreatorButton = nullptr;
     Button* infoButton = nullptr;  // the announcement
 
-    // The small panel in which a code is typed, or chance decides.
+    // The small panel in which a code is typed, or chance decides, and what opens it.
+    Button* openJoinPanelButton = nullptr;
     Rect* joinPanel = nullptr;
     Button *joinRandomButton = nullptr, *joinCodeButton = nullptr;
     InputField* joinCodeField = nullptr;

@@ -16,6 +16,8 @@ public:
     // A room's code as it was meant: its letters and digits, in capitals.
     static std::string Normalize(std::string_view code);
 
+    void OpenLegacyJoinPanel();  // for whoever has been told a code; without that panel, chance decides at once
+
     // The player's own packs are among today's selection, for which the backend has granted so many RokiBucks.
     static void AnnounceSpotlight(const std::vector<std::string>& titles, int granted);
 
@@ -31,7 +33,6 @@ private:
     static void CelebrateSpotlight(const std::vector<std::string>& titles);
 
     void OpenJoinPanel();
-    void OpenLegacyJoinPanel();
     void CloseJoinPanel();
 
     static void OnJoinRandom();

@@ -9,6 +9,7 @@
 #include "ui/flow/GameModePanel.h"
 #include "ui/flow/MainMenuScreen.h"
 #include "ui/flow/MenuLoadingScreen.h"
+#include "ui/flow/RoomBrowserPanel.h"
 
 namespace tovrik {
 
@@ -24,10 +25,11 @@ struct Menu : FlowFixture {
         DailySpotlight::ResetState();
     }
     MainMenu look{};
+    MainMenuScreen* menu = nullptr;
     void Open() {
         Canvas* canvas = AddCanvas(world.scene, "Menu");
         look = AddMainMenu(canvas);
-        canvas->node->Add<MainMenuScreen>(look);
+        menu = canvas->node->Add<MainMenuScreen>(look);
         Pass(MenuLoadingScreen::HardCapSeconds + 2);  // there is no backend to hear from
     }
 };
@@ -40,8 +42,7 @@ TEST_F(Menu, ACodeIsReadAsItWasMeant) {
 
 TEST_F(Menu, EachWayInBecomesARequest) {
     Open();
-    Press(look.playButton);
-    EXPECT_TRUE(look.joinPanel->node->IsActive());
+    menu->OpenLegacyJoinPanel();
     look.joinCodeField->SetText("--");
     Press(look.joinCodeButton);
     EXPECT_EQ(scenes, "");
@@ -50,6 +51,15 @@ TEST_F(Menu, EachWayInBecomesARequest) {
     EXPECT_EQ(Session().RoomIntent(), RoomIntent::JoinByCode);
     EXPECT_EQ(Session().RoomCodeToJoin(), "EABCDE");
     EXPECT_EQ(scenes, SceneNames::Matchmaking);
+
+    look.playButton->Clicked.Raise();  // the veil is closed by now
+    EXPECT_TRUE(IsShown<RoomBrowserPanel>());
+    RoomBrowserPanel::JoinRequested.Raise("");
+    EXPECT_EQ(Session().RoomCodeToJoin(), "EABCDE");
+    RoomBrowserPanel::JoinRequested.Raise("FGHIJK");
+    EXPECT_EQ(Session().RoomCodeToJoin(), "FGHIJK");
+    RoomBrowserPanel::QuickMatchRequested.Raise();
+    EXPECT_EQ(Session().RoomIntent(), RoomIntent::JoinRandom);
 }
 
 TEST_F(Menu, WithoutAChoiceOfModesARoomIsClassic) {
