@@ -56,7 +56,8 @@ std::vector<Moment> Listen(const AudioSamplesRef& sound) {
     for (int at = 0; at + window <= heard->Length(); at += step) {
         const std::span<const float> part(heard->Data().data() + at, window);
         const int period = detector.PeriodOf(part);
-        course.push_back({period > 0 ? float(Rate) / detector.RefinedPeriod(period) : 0, AudioSampleUtils::Rms(part)});
+        const float level = AudioSampleUtils::Rms(part, (window - step) / 2, step);
+        course.push_back({period > 0 ? float(Rate) / detector.RefinedPeriod(period) : 0, level});
     }
     return course;
 }

@@ -49,7 +49,7 @@ std::array<double, Bars> BarsOf(const Record& recipe) {
 std::string DrawSound(const Record& recipe, std::string_view name) {
     std::uint32_t seed = 7;
     for (const char letter : name) seed = seed * 31 + static_cast<unsigned char>(letter);
-    const double turn = seed % 360 / 360.0;
+    const double turn = (seed * 2654435761U >> 16) % 360 / 360.0;  // names that follow each other differ
     const Rgb top = Hue(turn), bottom = Hue(turn + 0.14);
     const std::array<double, Bars> heights = BarsOf(recipe);
 

@@ -82,7 +82,6 @@ public:
         AddPager(foot, "Next", 1);
 
         ShowCatalogue();
-        On(WorkshopServices::Current()->InstalledChanged, [this] { ShowCatalogue(); });
         On(VoicyLibrary::AvailabilityChanged, [this] { Browse(1); });
         WorkshopServices::Current()->UpdateOutdated();
         Browse(1);
@@ -116,16 +115,16 @@ private:
 
     void ShowCatalogue() {
         Clear(installed);
-        const std::vector<SoundThemeRef>& themes = ThemeCatalog::Themes();
+        themes = ThemeCatalog::Themes();
         for (const SoundThemeRef& theme : themes) {
             Image* picture = nullptr;
             const std::string author = theme->Author().empty() ? "" : " · " + theme->Author();
             Row* row = AddPack(installed, theme->FallbackDisplayName(), Format("{0} sounds", theme->Count()) + author,
                                picture);
-            Show(picture, theme->Icon() ? theme->Icon() : theme->DefaultSoundImage());
+            Show(picture, theme->Icon() ? theme->Icon() : theme->ImageFor(theme->Sounds().front()));
             row->Also<Button>()->SetClick([this, theme] { ShowSounds(theme); });
         }
-        if (!themes.empty()) ShowSounds(themes.back());
+        if (sounds->node->ChildList().empty() && !themes.empty()) ShowSounds(themes.back());
     }
 
     void ShowSounds(const SoundThemeRef& theme) {
@@ -184,6 +183,7 @@ private:
     }
 
     void Frame() override {
+        if (themes != ThemeCatalog::Themes()) ShowCatalogue();
         IWorkshopService* workshop = WorkshopServices::Current();
         for (Offer& offer : offers) {
             const std::string& id = offer.entry.id;
@@ -202,6 +202,7 @@ private:
     Rect *installed = nullptr, *sounds = nullptr, *offered = nullptr;
     InputField* search = nullptr;
     Label* pageText = nullptr;
+    std::vector<SoundThemeRef> themes;
     Tab tab = Workshop;
     WorkshopPage page;
     std::vector<Offer> offers;
