@@ -1,10 +1,12 @@
 // What a picture costs, each figure beside the bare work: xvfb-run -s "-screen 0 1280x720x24" build/bin/display_bench
 //
 // With GALLIUM_NOOP=1 in front, Mesa draws nothing: what is left is the processor's share, which phones have, too.
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <ctime>
 #include <fstream>
+#include <functional>
 #include <sstream>
 #include <unistd.h>
 
@@ -19,6 +21,8 @@
 #include "engine/space/MeshRenderer.h"
 #include "engine/space/Model.h"
 #include "gallery/SpacePages.h"
+#include "networking/RoomInfos.h"
+#include "ui/flow/RoomBrowserPanel.h"
 
 using namespace tovrik;
 
@@ -101,6 +105,44 @@ static void CopyOf3000Images(benchmark::State& state) {
     }
 }
 
+// The browser of 200 rooms: all of them changed in each frame, or scrolled through at a good speed.
+static void BrowseRooms(benchmark::State& state, const std::function<void(std::vector<RoomListing>&, int)>& act) {
+    world->ChangeScene("Rooms");
+    std::vector<RoomListing> rooms;
+    std::vector<RoomInfos::Entry> infos;
+    for (int i = 0; i < 200; ++i) {
+        const std::string name = "ROOM" + std::to_string(i);
+        rooms.emplace_back("E" + name, name, "eu", 1, 5, false, "FR", RoomMode::Classic, false);
+        infos.push_back({.roomCode = name, .hostName = "Host " + name, .description = "All of " + name});
+    }
+    RoomInfos::Simulate(infos);
+    RoomBrowserPanel::SimulateRooms(rooms);
+    RoomBrowserPanel::Show();
+    for (int i = 0; i < 120; ++i) DrawFrame();
+    int frame = 0;
+    Measure(state, [&] {
+        act(rooms, ++frame);
+        DrawFrame();
+    });
+    RoomBrowserPanel::Instance()->Close();
+}
+
+static void FrameWithChangedRooms(benchmark::State& state) {
+    BrowseRooms(state, [](std::vector<RoomListing>& rooms, int frame) {
+        std::ranges::rotate(rooms, rooms.begin() + 1);
+        for (RoomListing& room : rooms) room.playerCount = 1 + frame % 5;
+        RoomBrowserPanel::SimulateRooms(rooms);
+    });
+}
+
+static void FrameWithScrolledRooms(benchmark::State& state) {
+    auto* list = static_cast<ScrollView*>(nullptr);
+    BrowseRooms(state, [&](std::vector<RoomListing>&, int frame) {
+        if (!list) list = RoomBrowserPanel::Instance()->node->Find<ScrollView>(In::Children);
+        list->SetPosition({0, float(frame * 40 % int(list->End().y))});
+    });
+}
+
 BENCHMARK(FrameWithNothing)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(1);
 BENCHMARK(FrameWithBareMeshes)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(2);
 BENCHMARK(FrameWithCharacters)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(2);
@@ -108,6 +150,8 @@ BENCHMARK(FrameWithAuras)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond
 BENCHMARK(CharactersMoving)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ProductsOfBones)->Unit(benchmark::kMicrosecond);
 BENCHMARK(FrameWithImages)->Arg(1)->Arg(3000)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(1);
+BENCHMARK(FrameWithChangedRooms)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(1);
+BENCHMARK(FrameWithScrolledRooms)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(1);
 BENCHMARK(CopyOf3000Images)->Unit(benchmark::kMicrosecond);
 
 static double SecondsSinceStart() {
