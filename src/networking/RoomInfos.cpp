@@ -14,8 +14,9 @@ bool IsGameRunning() { return world && !world->quitting; }
 
 void RoomInfos::RefreshMissing(const std::vector<RoomListing>& listed) {
     if (listed.empty() || !IsGameRunning()) return;
-    NoteWanted(listed);
-    if (lastRefresh.IsWithin(MissingRetrySeconds)) return;
+    if (NoteWanted(listed)) lastLook = {};
+    if (lastRefresh.IsWithin(MissingRetrySeconds) || lastLook.IsWithin(MissingRetrySeconds)) return;
+    lastLook = Moment::Now();
     bool isDue = false;
     for (const RoomListing& room : listed) {
         if (room.sessionName.empty() || Find(room.sessionName)) continue;
@@ -27,10 +28,11 @@ void RoomInfos::RefreshMissing(const std::vector<RoomListing>& listed) {
     if (isDue) Refresh(true);
 }
 
-void RoomInfos::NoteWanted(const std::vector<RoomListing>& listed) {
-    if (std::ranges::equal(wanted, listed, EqualsIgnoreCase, {}, &RoomListing::sessionName)) return;
+bool RoomInfos::NoteWanted(const std::vector<RoomListing>& listed) {
+    if (std::ranges::equal(wanted, listed, {}, {}, &RoomListing::sessionName)) return false;
     wanted.clear();
     for (const RoomListing& room : listed) wanted.push_back(room.sessionName);
+    return true;
 }
 
 void RoomInfos::Refresh(bool force) {
@@ -128,7 +130,7 @@ void RoomInfos::ResetState() {
     simulated.clear();
     missingTries.clear();
     wanted.clear();
-    lastRefresh = {};
+    lastRefresh = lastLook = {};
     Changed.Clear();
 }
 

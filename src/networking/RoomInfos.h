@@ -23,7 +23,7 @@ public:
 
     // The browser's: each frame, and when it opens or its list changed. They ask the backend when it is time to.
     static void RefreshMissing(const std::vector<RoomListing>& listed);
-    static void NoteWanted(const std::vector<RoomListing>& listed);
+    static bool NoteWanted(const std::vector<RoomListing>& listed);  // true: others than before
     static void Refresh(bool force);
 
     // By the name of the session; an empty text where nothing is known.
@@ -48,7 +48,7 @@ private:
     static inline Entries rooms, simulated;
     static inline std::map<std::string, int> missingTries;  // by session name in capitals
     static inline std::vector<std::string> wanted;          // session names
-    static inline Moment lastRefresh;
+    static inline Moment lastRefresh, lastLook;             // for rooms of which nothing is known
 };
 
 }  // namespace tovrik

@@ -11,7 +11,7 @@ namespace tovrik {
 
 std::vector<RoomListing> KeepPlaces(const std::vector<RoomListing>& shown, const std::vector<RoomListing>& listed) {
     std::map<std::string, std::size_t> places;
-    for (const RoomListing& room : shown) places.emplace(room.sessionName, places.size());
+    for (std::size_t i = 0; i < shown.size(); ++i) places.emplace(shown[i].sessionName, i);
     std::vector<RoomListing> kept = shown;
     for (const RoomListing& room : listed) {
         const auto place = places.find(room.sessionName);

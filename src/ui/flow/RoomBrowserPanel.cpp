@@ -74,7 +74,10 @@ void RoomBrowserPanel::Build() {
 // Captions follow the language by themselves.
 void RoomBrowserPanel::ShowTexts() {
     for (RegionTabUI* tab : regionTabs) tab->Relabel(RegionPreference::NameOf(tab->Code()));
-    if (!lines.empty()) Refresh();
+    if (lines.empty())
+        ShowEmpty(emptyKey);
+    else
+        Refresh();
 }
 
 void RoomBrowserPanel::Opened() {
@@ -133,11 +136,12 @@ void RoomBrowserPanel::Browse(const std::string& code) {
 
 void RoomBrowserPanel::ShowStatus(const std::string& key) {
     PlaceRooms({});
-    browser.count->SetText("");
+    browser.count->rect->Parent()->SetAlpha(0);  // keeps its place
     ShowEmpty(key);
 }
 
 void RoomBrowserPanel::ShowEmpty(const std::string& key) {
+    emptyKey = key;
     browser.empty->node->SetActive(!key.empty());
     if (!key.empty()) browser.empty->SetText(Localized::Get(key));
     waitRing->Show(key == Searching);
@@ -150,6 +154,7 @@ void RoomBrowserPanel::Refresh() {
     isOrderHeld = IsTouched() && !lines.empty();
     if (isOrderHeld) {
         std::vector<RoomListing> shown;
+        shown.reserve(lines.size());
         for (const Line& line : lines) shown.push_back(line.room);
         PlaceRooms(KeepPlaces(shown, listed));
     } else {
@@ -158,6 +163,7 @@ void RoomBrowserPanel::Refresh() {
 
     const int count = int(listed.size());
     browser.count->SetText(Localized::Format("browser.count", count));
+    browser.count->rect->Parent()->SetAlpha(1);
     if (!lines.empty())
         ShowEmpty("");
     else if (isAnswered)
@@ -212,9 +218,8 @@ void RoomBrowserPanel::Join(const RoomListing& listing) {
 
 void RoomBrowserPanel::Join(const std::string& code) {
     if (code.empty() || !IsOpen()) return;
-    const std::string wanted = code;  // closing may end the row that holds it
     Close();
-    JoinRequested.Raise(wanted);
+    JoinRequested.Raise(code);
 }
 
 void RoomBrowserPanel::JoinTypedCode() { Join(ToUpper(Trim(browser.code->Text()))); }

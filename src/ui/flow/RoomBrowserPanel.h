@@ -91,7 +91,7 @@ private:
     Ref<Tween> entry;
     Subscription roomsChanged;
 
-    std::string region;
+    std::string region, emptyKey;  // emptyKey: of the text that stands in place of rooms
     std::vector<RegionTabUI*> regionTabs;
     std::map<std::string, int> regionCounts;  // rooms last seen, by region
 

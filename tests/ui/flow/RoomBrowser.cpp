@@ -7,6 +7,7 @@
 #include "networking/online/RoomMemories.h"
 #include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
+#include "tests/Texts.h"
 #include "ui/dialogs/ConfirmDialog.h"
 #include "ui/flow/CountryPreferencePanel.h"
 #include "ui/flow/RoomBrowserPanel.h"
@@ -181,6 +182,7 @@ TEST_F(RoomBrowserTest, APressJoinsTheRoomItBeganOn) {
 // A thousand rooms: nothing invisible can be pressed, and what is out of sight isn't even made.
 TEST_F(RoomBrowserTest, LongListsComeInQuicklyAndCostLittle) {
     std::vector<RoomListing> rooms;
+    rooms.reserve(1000);
     for (int i = 0; i < 1000; ++i) rooms.push_back(Room(Format("R{0}", i)));
     network.rooms = rooms;
     RoomBrowserPanel::Show();
@@ -215,6 +217,9 @@ TEST_F(RoomBrowserTest, LongListsComeInQuicklyAndCostLittle) {
 TEST_F(RoomBrowserTest, AnEmptyListSaysWhy) {
     network.answers = false;
     OpenWith({});
+    EXPECT_EQ(Empty(), Localized::Get("browser.searching"));
+    ShowTextsIn("de");
+    Wait(0.1);
     EXPECT_EQ(Empty(), Localized::Get("browser.searching"));
     Wait(RoomBrowserPanel::PatienceSeconds);
     EXPECT_EQ(Empty(), Localized::Get("browser.unavailable"));
