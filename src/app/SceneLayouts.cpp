@@ -20,6 +20,7 @@
 #include "ui/dialogs/PlaytestPopup.h"
 #include "ui/dialogs/ReviewPrompt.h"
 #include "ui/flow/HeadphoneHint.h"
+#include "ui/game/GameLayout.h"
 #include "ui/toolkit/SeasonalSkins.h"
 
 namespace tovrik {
@@ -84,6 +85,7 @@ void BuildGame(Node* scene, int simulatedPlayers) {
     music->countdownTick = LoadAudioClip("Audio/CountdownTick");
     music->duckedLevel = 0.2f;
     BuildGameStage(scene);
+    AddGameScreen(scene, round);
 }
 
 void RegisterScenes() {

@@ -9,8 +9,7 @@ void BuildShapeTransitionPage(Node* scene);  // half closed, as the next
 void BuildWipeTransitionPage(Node* scene);
 void BuildSoundPage(Node* scene);       // what the mixer makes of a sound, and the microphone's level
 void BuildPlainScenePage(Node* scene);  // one whose screen isn't there yet
-void BuildGamePage(Node* scene);        // played in plain words, with as many simulated players as its argument says
-void TellGameInWords(Node* node);       // the one that the scene plays
+void BuildGamePage(Node* scene);        // played with as many simulated players as its argument says
 void BuildRoomPage(Node* scene);        // a real one, with voices and games
 
 }  // namespace tovrik

@@ -48,7 +48,6 @@ class RoomPage final : public Component {
         UseLocalRelay();
         NetworkInstaller::Install();
         visit = node->AddChild("Visit")->Add<RoomVisit>(GalleryArguments.empty() ? "" : GalleryArguments[0]);
-        heard = visit->GameStarted.On([this] { TellGameInWords(node->AddChild("Game")); });
     }
 
     void Frame() override {
@@ -80,7 +79,6 @@ class RoomPage final : public Component {
     Label* text = nullptr;
     Button* start = nullptr;
     Ref<RoomVisit> visit;
-    Subscription heard;
 };
 
 }  // namespace

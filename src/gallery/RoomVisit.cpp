@@ -38,8 +38,6 @@ void RoomVisit::Play() {
     Node* table = node->AddChild("Game");
     BuildGame(table, 0);
     game = table->Find<RoundController>(In::Children);
-    GameStarted.Raise();
-    game->BeginGame();
 }
 
 }  // namespace tovrik

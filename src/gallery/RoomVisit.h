@@ -1,4 +1,4 @@
-// Opens or enters a room and plays its games, without the lobby's and the game's screens.
+// Opens or enters a room and plays its games, without the lobby's screen.
 #pragma once
 #include <string>
 
@@ -14,7 +14,6 @@ public:
     void StartGame();                                       // for the host
     RoundController* Game() const { return game; }          // none in the lobby
     const std::string& Trouble() const { return trouble; }  // why there is no room; ready to be shown
-    Event<> GameStarted;
 
 private:
     void Created() override;

@@ -28,9 +28,14 @@ void ShowContent(ConfirmDialog::Content content) {
 ConfirmDialog::ConfirmDialog()
     : OverlayPanel({.order = SortingOrder, .matchHeight = 0.5f, .window = {Width, 520}, .holdsPopups = true}) {}
 
-void ConfirmDialog::Ask(const std::string& title, const std::string& message, const std::string& confirmCaption,
+long ConfirmDialog::Ask(const std::string& title, const std::string& message, const std::string& confirmCaption,
                         const std::string& cancelCaption, Action onConfirmed) {
     ShowContent({title, message, confirmCaption, cancelCaption, std::move(onConfirmed)});
+    return Exists() ? Instance()->showings : 0;
+}
+
+void ConfirmDialog::Withdraw(long question) {
+    if (IsShown<ConfirmDialog>() && Instance()->showings == question) Instance()->Cancel();
 }
 
 void ConfirmDialog::Tell(const std::string& title, const std::string& message, const std::string& caption) {

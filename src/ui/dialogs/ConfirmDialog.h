@@ -21,9 +21,11 @@ public:
     static constexpr float MinMessageHeight = 100;
     ConfirmDialog();
 
-    // Empty captions read "yes" and "cancel" in the player's language. Actions may be none.
-    static void Ask(const std::string& title, const std::string& message, const std::string& confirmCaption,
+    // Empty captions read "yes" and "cancel" in the player's language. Actions may be none. Who asks gets the
+    // question's number, to withdraw it when it has lost its sense.
+    static long Ask(const std::string& title, const std::string& message, const std::string& confirmCaption,
                     const std::string& cancelCaption, Action onConfirmed);
+    static void Withdraw(long question);  // as if cancelled, if it is still shown
     static void Tell(const std::string& title, const std::string& message, const std::string& caption);
     // `onClosed` runs once, however it ends: after `onAccepted`, or when something else takes its place.
     static void Invite(const std::string& title, const std::string& message, const std::string& acceptCaption,
