@@ -89,7 +89,10 @@ Colour WheelOfFortune::ColorOf(const WheelSlot& slot, int index, int count) cons
 }
 
 void WheelOfFortune::BuildFace(Parent sector, const WheelSlot& slot, float step) const {
-    const float diameter = Diameter(), side = looks.iconSize * diameter, half = step / 2;
+    const float diameter = Diameter(), half = step / 2;
+    float side = looks.iconSize * diameter;
+    // On a wheel of many slots, icons and texts get smaller before they reach into their neighbours.
+    if (half < 80) side = std::min(side, std::tan(half * Radians) * diameter * looks.iconRadius / 1.32f);
     const Vec2 outwards{std::sin(half * Radians), std::cos(half * Radians)};
     Rect* face = AddRect(sector, "Face",
                          {.at = {.position = outwards * (0.5f * diameter * looks.iconRadius),
@@ -103,7 +106,7 @@ void WheelOfFortune::BuildFace(Parent sector, const WheelSlot& slot, float step)
                    {.picture = Pictures::Load(slot.icon), .aspect = Aspect::Keep, .catchesPointer = false},
                    {.at = {.sizeDelta = {0.74f * side, 0.74f * side}}});
     }
-    if (const std::string text = FaceText(slot, looks.showTitles); !text.empty()) AddLabel(face, text, hasIcon);
+    if (const std::string text = FaceText(slot, looks.showTitles); !text.empty()) AddLabel(face, text, side, hasIcon);
 }
 
 std::string WheelOfFortune::FaceText(const WheelSlot& slot, bool showTitles) {
@@ -114,15 +117,14 @@ std::string WheelOfFortune::FaceText(const WheelSlot& slot, bool showTitles) {
     return slot.LocalizedTitle();
 }
 
-void WheelOfFortune::AddLabel(Parent face, const std::string& text, bool isBelowIcon) const {
-    const float diameter = Diameter(), side = looks.iconSize * diameter;
+void WheelOfFortune::AddLabel(Parent face, const std::string& text, float side, bool isBelowIcon) const {
+    const float diameter = Diameter();
     const float size = std::max(8.0f, (isBelowIcon ? looks.valueTextSize : looks.titleTextSize) * diameter);
     const float spot = looks.titleSpot == WheelLabelSpot::Centered     ? 0
                        : looks.titleSpot == WheelLabelSpot::TowardsRim ? 0.6f
                                                                        : -0.6f;
     const float up = (isBelowIcon ? looks.valueNudge - 0.78f : spot + looks.titleNudge) * side;
     float width = std::max((isBelowIcon ? 1.7f : 1.5f) * side, 5 * size);
-    // On a wheel of many slots, texts get smaller before they reach into their neighbours.
     if (const float half = Step() / 2; half < 80)
         width = std::min(width, 2 * std::tan(half * Radians) * (0.5f * diameter * looks.iconRadius + up));
     Add<Label>(

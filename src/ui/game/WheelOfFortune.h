@@ -96,7 +96,7 @@ private:
 
     void BuildSector(const WheelSlot& slot, int index, int count);
     void BuildFace(Parent sector, const WheelSlot& slot, float step) const;
-    void AddLabel(Parent face, const std::string& text, bool isBelowIcon) const;
+    void AddLabel(Parent face, const std::string& text, float side, bool isBelowIcon) const;
     void BuildRim();
     void BuildBulbs();
     void BuildHub();

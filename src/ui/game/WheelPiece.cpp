@@ -5,6 +5,7 @@
 
 #include "engine/interface/Effects.h"
 #include "engine/interface/Image.h"
+#include "ui/game/WheelShapes.h"
 
 namespace tovrik {
 
@@ -39,11 +40,13 @@ Rect* WheelPiece::Make(Parent parent, const std::string& name, float size, const
                              .radius = side / 2,
                              .grow = glowSize * glowSpread});
     if (innerShadow)
-        image->Also<Shadow>({.kind = ShadowKind::Inset,
-                             .colour = innerColor,
-                             .offset = Away(innerAngle, innerDistance),
-                             .blur = innerSize * (1 + innerSpread),
-                             .radius = side / 2});
+        Add<Image>(image, "InnerShadow",
+                   {.picture = WheelShapes::InnerShadow({.size = innerSize / (side / 2),
+                                                         .spread = innerSpread,
+                                                         .offset = Away(innerAngle, innerDistance / (side / 2))}),
+                    .tint = innerColor,
+                    .catchesPointer = false},
+                   {.at = Fill()});
     return image->rect;
 }
 

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <span>
 
+#include "engine/base/Format.h"
 #include "engine/base/Numbers.h"
 
 namespace tovrik::WheelShapes {
@@ -70,6 +71,19 @@ Picture Vignette(float reach) {
         return Draw(256, [inner](Vec2 at, float pixel) {
             const float radius = Length(at), depth = Clamp01((radius - inner) / (1 - inner));
             return depth * depth * Clamp01((1 - radius) / pixel);
+        });
+    });
+}
+
+Picture InnerShadow(const InnerShadowShape& shape) {
+    const int size = RoundToInt(shape.size * 100), spread = RoundToInt(shape.spread * 100);
+    const int x = RoundToInt(shape.offset.x * 100), y = RoundToInt(shape.offset.y * 100);
+    return Pictures::Shape(Format("WheelInnerShadow_{0}_{1}_{2}_{3}", size, spread, x, y), [=] {
+        const float width = static_cast<float>(std::max(size, 1)) / 100, full = static_cast<float>(spread) / 100;
+        const Vec2 offset{static_cast<float>(x) / 100, static_cast<float>(y) / 100};
+        return Draw(256, [=](Vec2 at, float pixel) {
+            const float depth = (Length(at - offset) - (1 - width)) / (width * std::max(1 - full, 0.01f));
+            return Clamp01(depth) * Clamp01((1 - Length(at)) / pixel);
         });
     });
 }

@@ -7,6 +7,12 @@ namespace tovrik::WheelShapes {
 Picture Disc();
 Picture Bulb();                 // with a halo
 Picture Vignette(float reach);  // darkens a disc's edge, so far inwards in parts of its radius
+// What falls into a disc from its edge, as if it lay deeper. All in parts of its radius.
+struct InnerShadowShape {
+    float size, spread;  // of the soft part, and how much of that is dark throughout
+    Vec2 offset;
+};
+Picture InnerShadow(const InnerShadowShape& shape);
 Picture Star();
 Picture Pin();  // points down
 
