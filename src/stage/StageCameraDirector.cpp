@@ -14,6 +14,7 @@
 #include "stage/FadingSound.h"
 #include "stage/PlayerStage.h"
 #include "stage/StageChoreographer.h"
+#include "ui/game/PlayerIntroBanner.h"
 
 namespace tovrik {
 
@@ -181,6 +182,7 @@ void StageCameraDirector::StopIntro() {
     if (!rollCall) return;
     Stop(rollCall);
     StopCheers();
+    PlayerIntroBanner::HideNow();
     SetBlend(settings.blendSeconds);
     ShowGlobal();
 }
@@ -208,7 +210,10 @@ Routine<> StageCameraDirector::RollCall() {
         ++presented;
         if (StagePerformer* performer = settings.stage->GetPerformer(player->id)) performer->PlayRevealAnimation();
         co_await Seconds(travel);
+        const PlayerWins::Place place = PlayerWins::TryGetRank(player->id).value_or(PlayerWins::Place{});
+        PlayerIntroBanner::Show(player->displayName, PlayerWins::Get(player->id, isVersus), place.rank, place.country);
         co_await Seconds(hold);
+        PlayerIntroBanner::Hide();
         co_await Seconds(settings.introBannerLeadOut);
     }
     ShowGlobal();

@@ -72,7 +72,10 @@ void CardItemUI::SetAccent(Colour accent) {
     if (auto* plate = dynamic_cast<Plate*>(back)) plate->Edit()->colour = accent;
 }
 
-void CardItemUI::ShowScore(int value) { settings.scoreText->SetText(Format(scoreFormat, value)); }
+void CardItemUI::ShowScore(int value) {
+    const FormatValue shown[] = {value};
+    settings.scoreText->SetText(FormatValues(scoreFormat, shown));
+}
 
 int CardItemUI::CurrentScore() const {
     if (team != TeamSide::None)

@@ -49,9 +49,6 @@ static void ShowPicture(Image* image, const Picture& picture) {
 static Picture IconOf(const WheelSlotRef& slot) {
     return slot && !slot->icon.empty() ? Pictures::Load(slot->icon) : Picture{};
 }
-static Picture From(const SharedPictureRef& picture) {
-    return picture && picture->Get().width > 0 ? Pictures::From(picture->Get()) : Picture{};
-}
 
 // ---- Life ----
 
@@ -183,7 +180,9 @@ void GameScreen::RevealSubject() {
                                                                          : "";
         settings.soundThemeLabel->SetText(WithoutMarks(pack));
     }
-    ShowPicture(settings.subjectImage, From(theme ? theme->ImageFor(sound) : sound ? sound->Image() : nullptr));
+    ShowPicture(settings.subjectImage, Pictures::Load(theme   ? theme->ImageFor(sound)
+                                                      : sound ? sound->Image()
+                                                              : nullptr));
 }
 
 void GameScreen::HideSubject() {
@@ -302,7 +301,7 @@ void GameScreen::OnWheelStopped(const WheelSlotRef& slot) {
         WheelDescription()->SetText(IsAloneAtTable() ? slot->LocalizedSoloDescription() : slot->LocalizedDescription());
     Picture icon = IconOf(slot);
     if (const SoundThemeRef theme = Session()->Theme(); icon.size.x <= 0 && theme)
-        icon = From(theme->ImageFor(nullptr));
+        icon = Pictures::Load(theme->ImageFor(nullptr));
     ShowPicture(WheelIcon(), icon);
 }
 
