@@ -111,9 +111,18 @@ void RoomBrowserPanel::Closed() {
 void RoomBrowserPanel::Frame() {
     if (!IsOpen()) return;
     if (!simulatedRooms) RoomInfos::RefreshMissing(ServiceRooms());
-    const bool isWaitedOut = isPatient && lines.empty() && world->realTime >= searchStart + PatienceSeconds;
-    if (isWaitedOut) isPatient = false;
-    if (isWaitedOut || (isOrderHeld && !IsTouched())) Refresh();
+    if (isOrderHeld && !IsTouched()) Refresh();
+
+    INetworkService* service = Service();
+    if (simulatedRooms || !service || service->IsBrowsing()) {
+        searchStart = world->realTime;
+        isPatient = true;
+    } else if (world->realTime >= searchStart + PatienceSeconds) {
+        searchStart = world->realTime;
+        isPatient = false;
+        service->BrowseRooms(region);
+        Refresh();
+    }
 }
 
 void RoomBrowserPanel::OnRoomsChanged() {

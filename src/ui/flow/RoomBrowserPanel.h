@@ -28,7 +28,8 @@ public:
     static constexpr int RowsInTurn = 15;
     // Whoever touches the list finds the rooms where they were, this much longer than the touch.
     static constexpr double HoldSeconds = 1;
-    static constexpr double PatienceSeconds = 15;  // without any answer, online play counts as unavailable
+    // Without any answer for so long, online play counts as unavailable, and is asked again.
+    static constexpr double PatienceSeconds = 15;
 
     static inline Event<std::string> JoinRequested;  // with the code of the room
     static inline Event<> QuickMatchRequested, CreateRequested;

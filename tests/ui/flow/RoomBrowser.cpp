@@ -224,6 +224,8 @@ TEST_F(RoomBrowserTest, AnEmptyListSaysWhy) {
     Wait(RoomBrowserPanel::PatienceSeconds);
     EXPECT_EQ(Empty(), Localized::Get("browser.unavailable"));
     network.answers = true;
+    Wait(RoomBrowserPanel::PatienceSeconds + 0.1);
+    EXPECT_EQ(Empty(), Localized::Get("browser.empty"));
     Panel().Browse("jp");
     EXPECT_EQ(Empty(), Localized::Get("browser.empty"));
     network.List({Room("AAAAA")});
@@ -234,8 +236,9 @@ TEST_F(RoomBrowserTest, AnEmptyListSaysWhy) {
         return count->IsActive() ? count->Child<Label>("Text")->Text() : "?";
     };
     EXPECT_EQ(countOf("jp"), "1");
-    EXPECT_EQ(countOf("auto"), "?");
-    EXPECT_EQ(network.browsed, (std::vector<std::string>{"", "jp"}));
+    EXPECT_EQ(countOf("auto"), "0");
+    EXPECT_EQ(countOf("eu"), "?");
+    EXPECT_EQ(network.browsed, (std::vector<std::string>{"", "", "", "jp"}));
 
     NetworkServices::Set(nullptr);
     Panel().Browse("");
