@@ -99,6 +99,7 @@
 #include "ui/dialogs/ReviewPrompt.h"
 #include "ui/dialogs/Walls.h"
 #include "ui/flow/HeadphoneHint.h"
+#include "ui/flow/LobbyScreen.h"
 #include "ui/flow/MenuLoadingScreen.h"
 #include "ui/flow/RoomBrowserPanel.h"
 #include "ui/toolkit/SeasonalSkins.h"
@@ -169,6 +170,8 @@ void Launch::ResetHolders() {
     FriendServices::Set(nullptr);
     AuthTicketServices::Set(nullptr);
     StoreServices::Set(nullptr);
+
+    LobbyScreen::ResetState();
 
     TovrikBackend::ResetConnectionState();
     MobileAccount::ResetState();

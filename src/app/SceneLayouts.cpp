@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/FrontScenes.h"
+#include "app/LobbyScene.h"
 #include "audio/RoundAudioDirector.h"
 #include "core/boot/Bootstrapper.h"
 #include "core/scenes/SceneLoader.h"
@@ -94,6 +95,7 @@ void RegisterScenes() {
     Scenes::Register(SceneNames::MainMenu, BuildMainMenu);
     Scenes::Register(SceneNames::Matchmaking, BuildMatchmaking);
     Scenes::Register(SceneNames::Solo, BuildSolo);
+    Scenes::Register(SceneNames::Lobby, BuildLobby);
     Scenes::Register(SceneNames::Game, [](Node* scene) { BuildGame(scene, 0); });
 }
 

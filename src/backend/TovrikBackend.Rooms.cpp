@@ -32,7 +32,8 @@ namespace {
 
 struct SetRoomInfoPayload {
     bool success = false;
-    std::string refused, description;
+    std::string refused;
+    std::optional<std::string> description;  // none: as it was sent
     template <class F> void Fields(F& f) {
         f("success", success);
         f("refused", refused);
@@ -96,7 +97,7 @@ void TovrikBackend::PublishRoomInfo(const std::string& sessionName, bool isPubli
                             {"roomCode", isPublic ? sessionName : ""},
                             {"isPublic", Flag(isPublic)},
                             {"description", description}}},
-        [onAnswer](const ApiAnswer& answer) {
+        [onAnswer, description](const ApiAnswer& answer) {
             RoomInfoAnswer result = RoomInfoAnswer::Unknown;
             std::string kept;
             if (answer.IsSuccess()) {
@@ -106,7 +107,7 @@ void TovrikBackend::PublishRoomInfo(const std::string& sessionName, bool isPubli
                     Log::Info("[Backend] Description de table : reponse illisible (" + unreadable + ").");
                 if (payload && payload->success) {
                     result = RoomInfoAnswer::Saved;
-                    kept = payload->description;
+                    kept = payload->description.value_or(description);
                 } else if (payload && payload->refused == "blocked") {
                     result = RoomInfoAnswer::Refused;
                 }

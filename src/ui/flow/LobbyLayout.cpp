@@ -32,15 +32,6 @@ static void SetIcon(Button* button, const std::string& icon) {
     button->node->FindNode("Icon")->Find<Image>()->Edit()->picture = Kit::Icon(icon);
 }
 
-void RoomTicket::ShowPublic(bool isPublic) const {
-    if (!visibility) return;
-    visibility->node->Find<Plate>()->Edit()->colour = isPublic ? Rgb(0x4AB873) : Rgb(0x594D7A);
-    SetIcon(visibility, isPublic ? "Globe" : "Lock");
-    auto* caption = visibility->Find<LocalizedLabel>(In::Children);
-    caption->key = isPublic ? "lobby.open" : "lobby.private";
-    caption->Apply();
-}
-
 void RoomTicket::ShowPrize(int amount) const {
     prize->SetText(Format("+{0:N0}", amount));
     prizeCorner->node->SetActive(amount > 0);
@@ -67,20 +58,35 @@ RoomTicket AddRoomTicket(Parent canvas, const RoomTicketLook& look, const Place&
     ticket.prize = Kit::AddChip(ticket.prizeCorner, "Amount", {.picture = Pictures::Load("UI/Coin"), .size = 38},
                                 {.at = {.pivot = Align::Left}});
     ticket.ShowPrize(look.prize);
+    constexpr Vec2 toggle{178, 76};
+    ticket.visibility = VisibilityToggle::Create(
+        card, look.isHost ? At(Align::BottomLeft, toggle, {26, 28}) : At(Align::BottomRight, toggle, {-28, 28}), 30);
+    ticket.visibility->SetWithoutNotify(look.isPublic);
+    ticket.visibility->SetInteractable(look.isHost);
     if (!look.isHost) return ticket;
 
-    ticket.visibility =
-        Kit::Localise(Kit::AddButton(card, "Visibility", {.text = "lobby.open", .icon = "Globe", .letters = 30},
-                                     At(Align::BottomLeft, {178, 76}, {26, 28})));
-    ticket.ShowPublic(look.isPublic);
     ticket.description = AddDescription(card, look.description, At(Align::BottomLeft, {374, 68}, {220, 32}));
     ticket.confirm = Kit::AddButton(card, "Confirm", {.colour = Rgb(0x3CC86E), .icon = "Check", .isUsable = false},
                                     At(Align::BottomRight, {76, 76}, {-28, 28}));
     return ticket;
 }
 
+constexpr float WidestValue = 140;
+
+static void FitValue(Label* value) {
+    value->rect->Edit()->minimum = {.width = std::min(value->PreferredSize().x, WidestValue)};
+}
+
+static Colour ValueColour(bool isOff) { return isOff ? Rgb(0x8B6F86) : Look::Grape; }
+
+void RulesCard::ShowValue(std::size_t rule, const std::string& value, bool isOff) const {
+    values[rule]->SetText(value);
+    values[rule]->SetColour(ValueColour(isOff));
+    FitValue(values[rule]);
+}
+
 // A key of paper: all of it is pressed.
-static void AddRule(Parent column, const RuleLook& look) {
+static Label* AddRule(Parent column, const RuleLook& look) {
     constexpr float height = 82;
     const float lip = look.change ? 7 : 0;
     Rect* rect = AddRect(column, look.title, {.minimum = {.height = height}});
@@ -91,23 +97,20 @@ static void AddRule(Parent column, const RuleLook& look) {
                        .shadow = 0,
                        .shines = false});
     auto* face = Add<Row>(rect, "Face", {.spacing = 8, .align = Align::Left}, {.at = Fill({20, 20, 0, lip})});
-    auto write = [&](const std::string& text, float size, float most, const Kit::TextLook& how) {
-        Label* label = Kit::AddText(face, text, size, {}, how);
-        label->rect->Edit()->minimum = {.width = std::min(label->PreferredSize().x, most)};
-        return label;
-    };
-    const Label* title = write(look.title, 32, 300, {});
+    Label* title = Kit::AddText(face, look.title, 32, {});
+    title->rect->Edit()->minimum = {.width = std::min(title->PreferredSize().x, 300.0f)};
     AddRect(face, "Room", {.flexible = {.width = 1}});
-    const Label* value =
-        write(look.value, 34, 140,
-              {.colour = look.isOff ? Rgb(0x8B6F86) : Look::Grape, .align = Align::Right, .wraps = true});
+    Label* value = Kit::AddText(face, look.value, 34, {},
+                                {.colour = ValueColour(look.isOff), .align = Align::Right, .wraps = true});
+    FitValue(value);
     if (const Locale* locale = Localized::Current(); locale && locale->isRightToLeft) {  // one reads the title first
         value->node->SetIndex(0);
         title->node->SetIndex(2);
     }
-    if (!look.change) return;
+    if (!look.change) return value;
     rect->Also<Button>({.pressed = {}, .disabled = {}})->SetClick(look.change);
     rect->Also<Press>({.hoverScale = 1.02f, .punch = 0.04f})->content = face->rect;
+    return value;
 }
 
 static Rect* AddTitledCard(Parent canvas, const std::string& name, const std::string& title, const Place& at) {
@@ -118,18 +121,20 @@ static Rect* AddTitledCard(Parent canvas, const std::string& name, const std::st
     return card;
 }
 
-Rect* AddRules(Parent canvas, const std::string& title, const std::vector<RuleLook>& rules, const Place& at) {
-    Rect* card = AddTitledCard(canvas, "Rules", title, at);
-    auto* column = Add<Column>(card, "Rules", {.spacing = 7, .expand = Axes::Width}, {.at = Fill({18, 18, 64, 24})});
-    for (const RuleLook& rule : rules) AddRule(column, rule);
-    return card;
+RulesCard AddRules(Parent canvas, const std::string& title, const std::vector<RuleLook>& rules, Place at) {
+    at.sizeDelta.y = 81 + 89 * float(rules.size());
+    RulesCard made{.card = AddTitledCard(canvas, "Rules", title, at), .values = {}};
+    auto* column =
+        Add<Column>(made.card, "Rules", {.spacing = 7, .expand = Axes::Width}, {.at = Fill({18, 18, 64, 24})});
+    for (const RuleLook& rule : rules) made.values.push_back(AddRule(column, rule));
+    return made;
 }
 
 // The covers lie on each other like cards.
 Rect* AddPacks(Parent canvas, const PacksLook& look, const Place& at) {
     Rect* card = AddTitledCard(canvas, "Packs", look.title, at);
     constexpr float side = 146;
-    const float room = at.sizeDelta.x - 180,
+    const float room = at.sizeDelta.x - (look.show ? 180.0f : 64.0f),
                 step = std::min(side + 12, (room - side) / std::max(float(look.covers.size()) - 1, 1.0f));
     for (std::size_t i = 0; i < look.covers.size(); ++i) {
         Rect* cover = AddRect(card, "Cover", {.at = At(Align::BottomLeft, {side, side}, {float(i) * step + 32, 36})});
@@ -140,6 +145,7 @@ Rect* AddPacks(Parent canvas, const PacksLook& look, const Place& at) {
                    {.picture = look.covers[i].picture, .aspect = Aspect::Cover, .catchesPointer = false},
                    {.at = Fill()});
     }
+    if (!look.show) return card;
     Kit::AddButton(card, "Show", {.colour = Look::Grape, .icon = look.isHost ? "Edit" : "Eye", .clicked = look.show},
                    At(Align::BottomRight, {100, 100}, {-26, 58}));
     return card;
@@ -182,9 +188,8 @@ Lobby AddLobby(Parent canvas, const LobbyLook& look) {
                                    At(Align::TopRight, {96, 96}, {-Look::ScreenMargin - 122, -Look::ScreenMargin}));
     lobby.packs =
         AddPacks(canvas, look.packs, At(Align::TopLeft, {568, 256}, {Look::ScreenMargin + 752, -Look::ScreenMargin}));
-    lobby.rules = AddRules(
-        canvas, look.rulesTitle, look.rules,
-        At(Align::TopRight, {Look::MainWidth, 81 + 89 * float(look.rules.size())}, {-Look::ScreenMargin, -162}));
+    lobby.rules = AddRules(canvas, look.rulesTitle, look.rules,
+                           At(Align::TopRight, {Look::MainWidth, 0}, {-Look::ScreenMargin, -162}));
     lobby.next = AddNextStep(canvas, look.next);
     return lobby;
 }

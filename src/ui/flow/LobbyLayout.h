@@ -7,6 +7,7 @@
 
 #include "engine/interface/Layout.h"
 #include "engine/interface/Widgets.h"
+#include "ui/flow/VisibilityToggle.h"
 
 namespace tovrik {
 
@@ -14,17 +15,17 @@ namespace tovrik {
 struct RoomTicketLook {
     std::string room, code;  // "Public room", and the code or what hides it
     bool isPublic = true;
-    bool isHost = true;         // only the host may change the lower half, and sees it
+    bool isHost = true;         // only the host may open and close the room, and describe it
     std::string description{};  // the host's own words
     int prize = 0;              // what the winner gets
 };
 struct RoomTicket {
     Rect *card, *prizeCorner;
     Label *room, *code, *copied, *prize;  // copied: told for a moment
-    Button *reveal, *copy, *visibility = nullptr;
+    Button *reveal, *copy;
+    VisibilityToggle* visibility;
     InputField* description = nullptr;
-    Button* confirm = nullptr;  // keeps the description
-    void ShowPublic(bool isPublic) const;
+    Button* confirm = nullptr;         // keeps the description
     void ShowPrize(int amount) const;  // 0: there is none
 };
 RoomTicket AddRoomTicket(Parent canvas, const RoomTicketLook& look, const Place& at);
@@ -35,7 +36,13 @@ struct RuleLook {
     bool isOff = false;
     std::function<void()> change{};  // none: it can only be read
 };
-Rect* AddRules(Parent canvas, const std::string& title, const std::vector<RuleLook>& rules, const Place& at);
+struct RulesCard {
+    Rect* card;
+    std::vector<Label*> values;
+    void ShowValue(std::size_t rule, const std::string& value, bool isOff) const;
+};
+// As high as its rules need.
+RulesCard AddRules(Parent canvas, const std::string& title, const std::vector<RuleLook>& rules, Place at);
 
 struct PackCover {
     Picture picture;
@@ -44,8 +51,8 @@ struct PackCover {
 struct PacksLook {
     std::string title;  // how many there are, or what is missing
     std::vector<PackCover> covers;
-    bool isHost = true;  // who chooses them
-    std::function<void()> show{};
+    bool isHost = true;            // who chooses them
+    std::function<void()> show{};  // none: there is nothing more to see
 };
 Rect* AddPacks(Parent canvas, const PacksLook& look, const Place& at);
 
@@ -74,7 +81,8 @@ struct LobbyLook {
 };
 struct Lobby {
     RoomTicket room;
-    Rect *packs, *rules;  // made anew when they change
+    Rect* packs;  // made anew when they change
+    RulesCard rules;
     NextStep next;
     Row* roster;  // for seats
     Button *leave, *friends;

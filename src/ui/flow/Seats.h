@@ -10,7 +10,7 @@
 namespace tovrik {
 
 struct SeatLook {
-    std::string name, level, status;
+    std::string name, level, status;  // without a level or a status, their places aren't shown
     Colour statusColour = Rgb(0x73F299);
     TeamSide team = TeamSide::None;
     bool isLocal = false, isHost = false, isOnPhone = false;
@@ -18,12 +18,14 @@ struct SeatLook {
     std::function<void()> remove{}, swap{};  // without one there is no such button
 };
 
-// What changes while the card stays.
+// A card stays as long as its player does: a press that began on one of its buttons never ends on somebody else's.
 struct Seat {
     Rect* card;
     Label *name, *level, *status;
     Rect* voice;  // the speech bubble beside the head; clear until the player is heard
-    Button* remove;
+    Rect *crown, *phone;
+    Button *remove, *swap;
+    void Show(const SeatLook& look) const;  // all but the voice
 };
 
 namespace Seats {

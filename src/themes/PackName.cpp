@@ -1,0 +1,29 @@
+#include "themes/PackName.h"
+
+#include <algorithm>
+
+#include "engine/base/Text.h"
+#include "themes/ThemeCatalog.h"
+#include "themes/VoicyLibrary.h"
+
+namespace tovrik {
+
+std::string PackName::Of(const std::string& themeId) {
+    if (themeId.empty()) return "?";
+    if (const SoundThemeRef theme = ThemeCatalog::Find(themeId)) return theme->FallbackDisplayName();
+    if (themeId.starts_with(VoicyPrefix)) {
+        const std::string name = VoicyLibrary::NameOf(themeId);
+        return name.empty() ? "Voicy" : name;
+    }
+    const std::size_t mark = themeId.find('_');
+    const bool hasPrefix = mark != std::string::npos && mark > 0 && mark + 1 < themeId.size();
+    std::string name = hasPrefix ? themeId.substr(mark + 1) : themeId;
+    std::ranges::replace_if(name, [](char letter) { return letter == '_' || letter == '-'; }, ' ');
+    std::string_view rest = Trim(name);
+    if (rest.empty()) return themeId;
+    std::string first;
+    AppendUtf8(first, NextLetter(rest));
+    return ToUpper(first) + std::string(rest);
+}
+
+}  // namespace tovrik

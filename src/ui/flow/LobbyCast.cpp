@@ -1,0 +1,45 @@
+#include "ui/flow/LobbyCast.h"
+
+#include <algorithm>
+
+#include "core/choices/SkinCatalog.h"
+#include "engine/scene/Transform.h"
+#include "engine/scene/Tween.h"
+#include "stage/TableStage.h"
+
+namespace tovrik {
+
+void LobbyCast::Show(const std::vector<Member>& members) {
+    constexpr Mood moods[] = {Mood::Happy, Mood::VeryHappy, Mood::Proud};
+    const SkinCatalog* skins = SkinCatalog::Instance();
+    std::vector<Standing> next;
+    for (const Member& member : members) {
+        const Vec3 place{member.offset / PixelsPerMetre, 0, 0};
+        const auto known = std::ranges::find_if(cast, [&](const Standing& standing) {
+            return standing.member.player == member.player && standing.member.skin == member.skin;
+        });
+        if (known != cast.end()) {
+            if (known->character && known->member.offset != member.offset)
+                MoveTo(known->character, place, {.seconds = 0.4, .ease = Ease::InOutSine, .realTime = true});
+            next.push_back({member, known->character});
+            known->character = nullptr;
+            continue;
+        }
+        const std::string model = skins ? skins->ModelAt(member.skin) : "";
+        if (model.empty()) continue;
+        Node* character = AddCastMember(node,
+                                        {.name = model.substr(model.rfind('/') + 1),
+                                         .place = {},
+                                         .mood = moods[arrivals % 3],
+                                         .clip = arrivals % 2 ? nullptr : "Wave"},
+                                        arrivals);
+        ++arrivals;
+        character->Transform().SetPosition(place);
+        next.push_back({member, character});
+    }
+    for (const Standing& gone : cast)
+        if (gone.character) gone.character->Destroy();
+    cast = std::move(next);
+}
+
+}  // namespace tovrik

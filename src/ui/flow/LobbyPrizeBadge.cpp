@@ -1,0 +1,56 @@
+#include "ui/flow/LobbyPrizeBadge.h"
+
+#include "backend/RoomPrizes.h"
+#include "backend/TovrikTransac.h"
+#include "engine/base/Text.h"
+#include "engine/scene/World.h"
+#include "networking/NetworkService.h"
+#include "localization/Localized.h"
+#include "ui/dialogs/ConfirmDialog.h"
+#include "ui/toolkit/CoinText.h"
+
+namespace tovrik {
+
+void LobbyPrizeBadge::Created() {
+    ticket.prize->rect->Parent()->Also<Button>({.pressed = {}})->SetClick([this] { Explain(); });
+    OnUntilDestroyed(RoomPrizes::Changed, [this] { Refresh(); });
+}
+
+void LobbyPrizeBadge::Started() {
+    RoomPrizes::Refresh(true);
+    Refresh();
+    Start(Tick());
+}
+
+Routine<> LobbyPrizeBadge::Tick() {
+    const double startedAt = world->realTime;
+    while (true) {
+        co_await RealSeconds(refreshSeconds);
+        if (shown <= 0 && world->realTime - startedAt < SearchSeconds) RoomPrizes::Refresh();
+        Refresh();
+    }
+}
+
+// What this device has staked is known before the backend lists it.
+int LobbyPrizeBadge::CurrentAmount() {
+    const INetworkService* network = NetworkServices::IsInstalled() ? NetworkServices::Current() : nullptr;
+    const std::string session = network ? network->SessionName() : "";
+    if (session.empty()) return 0;
+    const std::optional<ActivePrize> own = TovrikTransac::CurrentPrize();
+    return own && EqualsIgnoreCase(own->room, session) ? own->amount : RoomPrizes::For(session);
+}
+
+void LobbyPrizeBadge::Refresh() {
+    const int amount = CurrentAmount();
+    if (amount == shown) return;
+    shown = amount;
+    ticket.ShowPrize(amount);
+}
+
+void LobbyPrizeBadge::Explain() const {
+    if (shown <= 0) return;
+    ConfirmDialog::Tell(Localized::Get("prize.rowTitle"), Localized::Format("prize.rowBody", CoinText(shown)),
+                        Localized::Get("common.ok"));
+}
+
+}  // namespace tovrik

@@ -1,0 +1,354 @@
+#include "ui/flow/LobbyScreen.h"
+
+#include <algorithm>
+
+#include "backend/TovrikBackend.h"
+#include "backend/TovrikTransac.h"
+#include "core/choices/CharacterPreference.h"
+#include "core/switches/AdminAccess.h"
+#include "core/switches/DevAccess.h"
+#include "engine/base/Log.h"
+#include "engine/device/Device.h"
+#include "engine/interface/Markup.h"
+#include "gameplay/DevPlayerNames.h"
+#include "gameplay/TableSettings.h"
+#include "gameplay/TeamTable.h"
+#include "gameplay/VersusRules.h"
+#include "networking/online/RoomMemories.h"
+#include "themes/SoundTheme.h"
+#include "themes/ThemeCatalog.h"
+#include "themes/VoicyLibrary.h"
+#include "ui/dialogs/ConfirmDialog.h"
+#include "ui/flow/LobbyPrizeBadge.h"
+#include "ui/flow/LobbyRoomDescription.h"
+#include "ui/toolkit/Kit.h"
+
+namespace tovrik {
+
+namespace {
+
+// The packs whose sounds will be played: the chosen ones, or those that every device has.
+std::vector<SoundThemeRef> PlayedPacks(const GameSession& session) {
+    std::vector<SoundThemeRef> packs;
+    for (const std::string& id : session.SelectedThemeIds())
+        if (SoundThemeRef pack = ThemeCatalog::Find(id)) packs.push_back(std::move(pack));
+    if (!session.SelectedThemeIds().empty()) return packs;
+    packs = ThemeCatalog::AvailableAtLaunch();
+    std::erase_if(packs, &SoundTheme::IsExternal);
+    return packs;
+}
+
+PacksLook LookOf(const GameSession& session, bool isHost) {
+    constexpr std::size_t mostCovers = 5;
+    const std::vector<SoundThemeRef> packs = PlayedPacks(session);
+    PacksLook look{.title = "Aucun pack : contenu de base", .covers = {}, .isHost = isHost};
+    if (session.Theme())
+        look.title = session.SelectedThemeIds().empty() && packs.size() > 1
+                         ? Localized::Format("lobby.packCount", packs.size())
+                         : WithoutMarks(session.Theme()->FallbackDisplayName());
+    for (const SoundThemeRef& pack : packs) {
+        if (look.covers.size() == mostCovers) break;
+        const SharedPictureRef& cover = pack->Icon() ? pack->Icon() : pack->DefaultSoundImage();
+        look.covers.push_back({cover ? Pictures::Load(cover) : Pictures::Load("UI/SampleSound"), pack->AccentColor()});
+    }
+    if (look.covers.empty()) look.covers.push_back({Pictures::Load("UI/SampleSound"), Look::Sun});
+    return look;
+}
+
+}  // namespace
+
+void LobbyScreen::Created() {
+    network = NetworkServices::Current();
+    Compose();
+}
+
+void LobbyScreen::Started() {
+    if (const Ref<TovrikBackend> backend = TovrikBackend::Instance()) backend->RefreshGeneralSettings();
+    if (network) Follow(*network);
+    OnUntilDestroyed(MatchStateProvider::Registered, [this] { OnMatchStateRegistered(); });
+    OnMatchStateRegistered();
+    OnUntilDestroyed(TableSettings::Changed, [this] { RefreshRoster(); });
+    OnUntilDestroyed(TableSettings::Changed, [this] { PublishRules(); });
+    OnUntilDestroyed(CharacterPreference::Changed, [this] { RefreshRoster(); });
+    OnUntilDestroyed(Localized::LocaleChanged, [this] {
+        ShowPacks();
+        RefreshRoomCode();
+        RefreshRoster();
+    });
+    PublishRules();
+    SetUpAddBot();
+    OnUntilDestroyed(Session()->ThemeSelectionChanged, [this] {
+        ShowPacks();
+        RefreshRoster();
+    });
+    // While nobody has chosen packs, all play those that every device has.
+    if (network && Session()->SelectedThemeIds().empty() && !navigating) Session()->SelectThemes({});
+    OnUntilDestroyed(Session()->LocalIdentityChanged, [this] {
+        SetUpAddBot();
+        SyncRoster();
+        RefreshRoster();
+    });
+    OnUntilDestroyed(AdminAccess::Changed, [this] { OnAdminLevelChanged(); });
+    OnRoomVisibilityChanged();
+    SyncRoster();
+    PublishContent();
+    RefreshRoster();
+}
+
+void LobbyScreen::Follow(INetworkService& room) {
+    roomName = room.SessionName();
+    OnUntilDestroyed(room.PlayerJoined, [this](const TovrikPlayerRef& player) { OnPlayerJoined(player); });
+    OnUntilDestroyed(room.PlayerLeft, [this] { OnRosterChanged(); });
+    OnUntilDestroyed(room.ContentReadinessChanged, [this] { RefreshRoster(); });
+    OnUntilDestroyed(VoicyLibrary::NamesChanged, [this] { RefreshRoster(); });
+    OnUntilDestroyed(room.TeamsChanged, [this] { RefreshRoster(); });
+    OnUntilDestroyed(room.RoomVisibilityChanged, [this] { OnRoomVisibilityChanged(); });
+    OnUntilDestroyed(room.StatusChanged, [this](NetworkStatus status) { OnNetworkStatusChanged(status); });
+    OnUntilDestroyed(room.HostMigrationStarted, [this] { RefreshRoster(); });
+    OnUntilDestroyed(room.HostMigrationFinished, [this] { OnHostMigrationFinished(); });
+}
+
+// ---- What is seen ----
+
+void LobbyScreen::Compose() {
+    for (Node* old : node->Children()) old->Destroy();
+    rows.clear();
+    freeSeats.clear();
+    versusSign = nullptr;
+    rosterShownCount = -1;
+    isHostsLook = IsHost();
+
+    const SkinEntry* own = CharacterPreference::ChosenEntry();
+    const std::string model = own ? own->Model() : "Tilda";
+    look = AddLobby(node, {.room = {.room = "",
+                                    .code = "",
+                                    .isHost = isHostsLook,
+                                    .description = isHostsLook ? LobbyRoomDescription::Saved() : ""},
+                           .packs = LookOf(*Session(), isHostsLook),
+                           .rulesTitle = "",
+                           .rules = {},
+                           .next = {.hint = "",
+                                    .caption = isHostsLook ? "lobby.start" : "",
+                                    .waiting = model.substr(model.rfind('/') + 1)}});
+    if (IsVersus()) AddTeamNames(node);
+    if (look.next.button) look.next.button->SetClick([this] { OnStart(); });
+    look.leave->SetClick([this] { LeaveTo(SceneNames::MainMenu); });
+    look.room.copy->SetClick([this] { OnCopyCode(); });
+    look.room.reveal->SetClick([this] {
+        codeRevealed = !codeRevealed;
+        RefreshRoomCode();
+    });
+    visibilityChange = look.room.visibility->Changed.On([this](bool isPublic) { OnVisibilityChanged(isPublic); });
+
+    // Friends have no panel yet: their place is the developers'.
+    look.friends->node->SetActive(false);
+    addBotButton =
+        Kit::AddButton(node, "AddBot", {.colour = Look::Groove, .icon = "Plus"}, look.friends->rect->Get().at);
+    addBotButton->node->SetActive(false);
+
+    Node* panels = node->AddChild("Panels");
+    rulesPanel = panels->Add<LobbyRulesPanel>(look.rules);
+    rulesPanel->Initialise(network);
+    panels->Add<LobbyPrizeBadge>(look.room);
+    if (look.room.description)
+        panels->Add<LobbyRoomDescription>(look.room.description, look.room.confirm)->Initialise(network);
+}
+
+void LobbyScreen::ShowPacks() {
+    const Ref<Rect> old = look.packs;
+    look.packs = AddPacks(node, LookOf(*Session(), isHostsLook), old->Get().at);
+    look.packs->node->SetIndex(old->node->Index());
+    old->node->Destroy();
+}
+
+void LobbyScreen::RefreshRoster() {
+    if (navigating) return;
+    DrawRosterRows();
+    const LobbyTable table = Table();
+    const bool canAddBots = network && DevAccess::CanAddBots();
+    addBotButton->node->SetActive(canAddBots);
+    if (canAddBots) Kit::SetUsable(addBotButton, network->CanSimulatePlayers());
+    look.next.Show(table.Hint(), table.CanStart());
+}
+
+void LobbyScreen::RefreshRoomCode() {
+    const std::string code = network ? network->RoomCode() : "";
+    look.room.room->SetText(code.empty()              ? LobbyMessages::NoRoom()
+                            : network->IsRoomPublic() ? LobbyMessages::PublicRoom()
+                                                      : LobbyMessages::PrivateRoom());
+    look.room.code->SetText(codeRevealed ? code : Mask(code));
+    look.room.reveal->node->SetActive(!code.empty());
+    look.room.copy->node->SetActive(!code.empty());
+}
+
+void LobbyScreen::OnCopyCode() {
+    const std::string code = network ? network->RoomCode() : "";
+    if (code.empty()) return;
+    Device().SetClipboard(code);
+    Stop(copyFeedback);
+    look.room.copied->SetText(LobbyMessages::CodeCopied());
+    copyFeedback = AfterReal(copyFeedbackSeconds, [this] { look.room.copied->SetText(""); });
+}
+
+void LobbyScreen::OnVisibilityChanged(bool isPublic) {
+    if (network) network->SetRoomVisible(isPublic);
+    OnRoomVisibilityChanged();
+}
+
+// The switch always shows what the room is, whatever was pressed.
+void LobbyScreen::OnRoomVisibilityChanged() {
+    look.room.visibility->node->SetActive(network != nullptr);
+    if (network) {
+        look.room.visibility->SetWithoutNotify(network->IsRoomPublic());
+        look.room.visibility->SetInteractable(network->IsHost());
+    }
+    RefreshRoomCode();
+}
+
+void LobbyScreen::SetUpAddBot() {
+    if (!network || !DevAccess::CanAddBots())
+        return Log::Info(
+            "[Lobby] Ajout de joueurs factices indisponible. " +
+            (network ? DevAccess::Explain() : "Aucun service reseau : la scene a ete lancee directement."));
+    addBotButton->SetClick([this] {
+        network->AddSimulatedPlayer();
+        SyncRoster();
+        RefreshRoster();
+    });
+}
+
+void LobbyScreen::OnAdminLevelChanged() {
+    SetUpAddBot();
+    RefreshRoster();
+    const auto check = [] {
+        if (const Ref<TovrikTransac> wallet = TovrikTransac::Instance()) wallet->CheckPrizeWins(true);
+    };
+    check();
+    AfterReal(PrizeWinsRetrySeconds, check);
+}
+
+// ---- What the table agrees on ----
+
+void LobbyScreen::PublishRules() {
+    if (network && network->IsHost()) network->PublishTableRules(TableSettings::Current());
+}
+
+void LobbyScreen::PublishContent() {
+    if (network && !navigating) network->PublishContentReady(Session()->MissingThemes());
+}
+
+int LobbyScreen::OthersWaiting() const {
+    if (!network) return 0;
+    const std::vector<int> missing = network->PlayersMissingContent();
+    const std::vector<TovrikPlayerRef>& players = network->Players();
+    int waiting = 0;
+    for (int rank = 0; rank < static_cast<int>(players.size()); ++rank) {
+        const TovrikPlayerRef& player = players[static_cast<std::size_t>(rank)];
+        if (!player || player->isLocal || DevPlayerNames::IsSimulated(player->id)) continue;
+        if (!network->HasAnnouncedContent(rank) || std::ranges::find(missing, rank) != missing.end()) ++waiting;
+    }
+    return waiting;
+}
+
+LobbyTable LobbyScreen::Table() const {
+    const Ref<GameSession> session = Session();
+    const int players = static_cast<int>(session->State().Players().size());
+    LobbyTable table{.players = players,
+                     .chosenThemes = static_cast<int>(session->SelectedThemeIds().size()),
+                     .plannedRounds = IsVersus() ? VersusRules::MaxRounds : TableSettings::RoundCount(),
+                     .othersWaiting = OthersWaiting(),
+                     .lacksContent = !session->HasSelectedContent()};
+    if (!network) return table;
+    table.minPlayers = network->MinPlayers();
+    table.maxPlayers = network->MaxPlayers();
+    table.isHost = network->IsHost();
+    table.isMigrating = network->IsMigrating();
+    table.teamsReady = !IsVersus() || TeamTable::Balanced(network->Teams(), players);
+    return table;
+}
+
+// ---- The way into the game ----
+
+void LobbyScreen::OnStart() {
+    if (navigating) return;
+    if (Table().CanStart()) return Launch();
+    Log::Warning(
+        "[Lobby] Lancement refuse : la table n'est pas prete (contenu manquant, ou un joueur vient d'arriver).");
+    RefreshRoster();
+}
+
+void LobbyScreen::Launch() {
+    const std::int32_t seed = GameSeed(static_cast<int>(Session()->State().Players().size()), world->realTime);
+    if (network) network->RequestStartGame(seed);
+    EnterGame(seed);
+}
+
+void LobbyScreen::OnMatchStateRegistered() {
+    const IMatchState* match = MatchStateProvider::Current();
+    if (navigating || !match || match->HasAuthority() || followed == MatchStateProvider::Registration()) return;
+    followed = MatchStateProvider::Registration();
+    EnterGame(match->Seed());
+}
+
+void LobbyScreen::EnterGame(std::int32_t seed) {
+    if (navigating) return;
+    navigating = true;
+    AvoidedRooms::MarkLive(SessionName());
+    if (network && network->IsHost())
+        if (const Ref<TovrikTransac> wallet = TovrikTransac::Instance()) wallet->LaunchPrize(network->SessionName());
+    Session()->StartMultiplayerGame(seed, IsHost(), network ? network->Teams() : std::vector<TeamSide>());
+    if (network && network->IsHost()) {
+        std::vector<std::string> sounds;
+        for (const SoundReferenceRef& sound : Session()->State().RoundSounds())
+            sounds.push_back(sound ? sound->Id() : "");
+        network->PublishRoundSounds(sounds, seed);
+    }
+    GoTo(SceneNames::Game);
+}
+
+// ---- The way out of the room ----
+
+void LobbyScreen::LeaveTo(const std::string& sceneName) {
+    if (navigating) return;
+    if (network && !network->IsHost()) AvoidedRooms::Avoid(network->SessionName());
+    navigating = true;
+    if (network) network->LeaveMatch();
+    Session()->State().Reset();
+    GoTo(sceneName);
+}
+
+void LobbyScreen::OnNetworkStatusChanged(NetworkStatus status) {
+    if (navigating || (status != NetworkStatus::Disconnected && status != NetworkStatus::Failed)) return;
+    if (network->IsMigrating()) return;  // the room comes back, or this is told once more
+    Log::Warning(std::string("[Lobby] Plus de room (") + (status == NetworkStatus::Failed ? "Failed" : "Disconnected") +
+                 ") : retour au menu principal.");
+    navigating = true;
+    Session()->State().Reset();
+    GoTo(SceneNames::MainMenu);
+    TellWhyTheRoomIsGone();
+}
+
+void LobbyScreen::TellWhyTheRoomIsGone() const {
+    if (ConfirmDialog::IsWallUp()) return;  // it says more, and must stay
+    const char* reason = RejectedRooms::Contains(roomName) ? "match.fail.removed"
+                         : network->LostConnection()       ? "game.connectionLost"
+                                                           : "game.hostLeft";
+    ConfirmDialog::Tell(Localized::Get("lobby.roomGone"), Localized::Get(reason), Localized::Get("common.ok"));
+}
+
+// Everybody has come back as somebody new, and one of them may be the host now.
+void LobbyScreen::OnHostMigrationFinished() {
+    if (navigating) return;
+    GameState& state = Session()->State();
+    state.Reset();
+    for (const TovrikPlayerRef& player : network->Players()) state.AddPlayer(player);
+    roomName = network->SessionName();
+    if (isHostsLook != IsHost()) Compose();
+    PublishRules();
+    PublishContent();
+    OnRoomVisibilityChanged();
+    rulesPanel->Refresh();
+    RefreshRoster();
+}
+
+}  // namespace tovrik

@@ -1,0 +1,208 @@
+// From the room into the game and out of it again, whatever happens to the room meanwhile.
+#include "engine/device/Device.h"
+#include "gameplay/TableSettings.h"
+#include "networking/online/RoomMemories.h"
+#include "tests/FakeDevice.h"
+#include "tests/ui/flow/LobbyFixture.h"
+#include "ui/dialogs/ConfirmDialog.h"
+
+namespace tovrik {
+
+struct LobbyTest : LobbyFixture {
+    std::string Told() {
+        const Ref<ConfirmDialog> dialog = ConfirmDialog::Instance();
+        return dialog->IsOpen() ? dialog->Find<Canvas>(In::Children)->node->FindNode("Message")->Find<Label>()->Text()
+                                : "";
+    }
+};
+
+// ---- Into the game ----
+
+TEST_F(LobbyTest, TheHostStartsOnceAllGuestsHaveTheirPacks) {
+    room.Seat("Bob");
+    room.silent = {1};
+    Open();
+    EXPECT_EQ(Hint(), Localized::Get("lobby.oneWaiting"));
+    Press("Next");
+    EXPECT_TRUE(room.seeds.empty());
+
+    room.silent = {};
+    room.lacking = {1};
+    room.ContentReadinessChanged.Raise();
+    EXPECT_EQ(Hint(), Localized::Get("lobby.oneWaiting"));
+    room.lacking = {};
+    room.ContentReadinessChanged.Raise();
+    EXPECT_EQ(Hint(), Localized::Format("lobby.readyWhenYouAre", 2, 5));
+    Press("Next");
+    Press("Next");
+    Press("Leave");
+    ASSERT_EQ(room.seeds.size(), 1u) << "whatever is pressed afterwards";
+    EXPECT_EQ(scenes, "04_Game");
+    EXPECT_EQ(Session().State().Seed(), room.seeds[0]);
+    EXPECT_EQ(Session().State().Players(), room.players);
+    EXPECT_EQ(room.timesLeft, 0);
+
+    room.players.pop_back();
+    room.PlayerLeft.Raise(nullptr);
+    EXPECT_EQ(Session().State().Players().size(), 2u) << "the game has its own way with those who leave";
+}
+
+TEST_F(LobbyTest, AGuestFollowsEachMatchOnce) {
+    room.isHost = false;
+    FakeMatchState match;
+    match.seed = 77;
+    match.isReady = false;
+    Open();
+    EXPECT_FALSE(Shown("Next")) << "only the host has a button to start";
+    MatchStateProvider::Set(&match);
+    EXPECT_EQ(scenes, "");
+    match.isReady = true;
+    world.ChangeScene("03_Lobby");
+    Open();
+    EXPECT_EQ(scenes, "04_Game") << "it was there before the lobby";
+    EXPECT_EQ(Session().State().Seed(), 77);
+    Pass(3);
+
+    scenes.clear();
+    world.ChangeScene("03_Lobby");
+    Open();
+    EXPECT_EQ(scenes, "") << "after the game, while its state still stands";
+    MatchStateProvider::Clear(&match);
+    MatchStateProvider::Set(&match);
+    EXPECT_EQ(scenes, "04_Game") << "a new match in the old one's place";
+}
+
+// ---- Out of the room ----
+
+TEST_F(LobbyTest, WhoeverLosesTheRoomReadsWhyInTheMenu) {
+    const struct {
+        bool isRemoved, isOffline;
+        const char* reason;
+    } cases[] = {
+        {false, false, "game.hostLeft"}, {false, true, "game.connectionLost"}, {true, false, "match.fail.removed"}};
+    for (const auto& [isRemoved, isOffline, reason] : cases) {
+        world.ChangeScene("03_Lobby");
+        scenes.clear();
+        Open();
+        if (isRemoved) RejectedRooms::Remember(room.sessionName);
+        room.lostConnection = isOffline;
+        room.StatusChanged.Raise(NetworkStatus::Disconnected);
+        EXPECT_EQ(scenes, "01_MainMenu");
+        EXPECT_EQ(Told(), Localized::Get(reason));
+        EXPECT_TRUE(Session().State().Players().empty());
+        Pass(3);
+    }
+    world.ChangeScene("03_Lobby");
+    Open();
+    ConfirmDialog::BlockOne("Wall", "You are banned", "OK", [] {});
+    room.StatusChanged.Raise(NetworkStatus::Failed);
+    EXPECT_EQ(Told(), "You are banned") << "a wall stays";
+}
+
+TEST_F(LobbyTest, WhenTheHostLeavesTheRoomGoesOnWithAnother) {
+    room.players.clear();
+    room.isHost = false;
+    room.Seat("Host");
+    room.Seat("Ada", true);
+    Open();
+    const std::vector<TovrikPlayerRef> before = room.players;
+    room.isMigrating = true;
+    room.HostMigrationStarted.Raise();
+    room.players.clear();
+    room.StatusChanged.Raise(NetworkStatus::Disconnected);
+    EXPECT_EQ(scenes, "");
+    EXPECT_EQ(Hint(), Localized::Get("game.hostMigrating"));
+    EXPECT_EQ(Roster().substr(0, 11), "Row_0 Row_1") << "nobody vanishes meanwhile";
+
+    room.isMigrating = false;
+    room.isHost = true;
+    room.Seat("Ada", true);
+    room.HostMigrationFinished.Raise();
+    EXPECT_EQ(Session().State().Players(), room.players) << "and not the guest of before";
+    EXPECT_EQ(Hint(), Localized::Format("lobby.readyWhenYouAre", 1, 5));
+    Press("Next");
+    EXPECT_EQ(scenes, "04_Game");
+}
+
+TEST_F(LobbyTest, AFailedChangeOfHostLeadsToTheMenu) {
+    Open();
+    room.isMigrating = true;
+    room.StatusChanged.Raise(NetworkStatus::Disconnected);
+    room.isMigrating = false;
+    room.StatusChanged.Raise(NetworkStatus::Disconnected);
+    EXPECT_EQ(scenes, "01_MainMenu");
+}
+
+TEST_F(LobbyTest, OnlyAGuestWhoLeavesKeepsAwayFromTheRoom) {
+    for (const bool isHost : {true, false}) {
+        room.isHost = isHost;
+        room.timesLeft = 0;
+        scenes.clear();
+        world.ChangeScene("03_Lobby");
+        Open();
+        Press("Leave");
+        Press("Leave");
+        EXPECT_EQ(room.timesLeft, 1);
+        EXPECT_EQ(scenes, "01_MainMenu");
+        EXPECT_EQ(AvoidedRooms::IsAvoided("ABCDE"), !isHost);
+        Pass(3);
+    }
+}
+
+// ---- The code ----
+
+TEST_F(LobbyTest, TheCodeIsHiddenUntilItIsWantedAndCopiedInClear) {
+    auto device = std::make_shared<FakeDevice>();
+    SetDevice(device);
+    Open();
+    const auto shows = [&](const std::string& text) {
+        const auto labels = world.FindNode("Room")->FindAll<Label>(In::Children);
+        return std::ranges::any_of(labels, [&](const Label* label) { return label->Text() == text; });
+    };
+    EXPECT_TRUE(shows("XXXXXX"));
+    Press("Copy");
+    EXPECT_EQ(device->clipboard, "EABCDE");
+    Pass(1.5);
+    Press("Copy");
+    Pass(1.5);
+    EXPECT_TRUE(shows(Localized::Get("lobby.codeCopied"))) << "two seconds after the last press";
+    Pass(1);
+    EXPECT_FALSE(shows(Localized::Get("lobby.codeCopied")));
+    Press("Reveal");
+    EXPECT_TRUE(shows("EABCDE"));
+    SetDevice(nullptr);
+}
+
+TEST_F(LobbyTest, TheSwitchShowsWhatTheRoomIs) {
+    Open();
+    Press("VisibilityToggle");
+    EXPECT_FALSE(room.isPublic);
+    room.isHost = false;  // meanwhile
+    Press("VisibilityToggle");
+    EXPECT_FALSE(room.isPublic);
+    EXPECT_FALSE(Shown<VisibilityToggle>("VisibilityToggle")->IsPublic());
+}
+
+// ---- The rules ----
+
+TEST_F(LobbyTest, TheHostChangesRulesAndGuestsReadThem) {
+    Open();
+    EXPECT_EQ(room.rules, TableSettings::Current());
+    const std::string rounds = Localized::Get("rules.rounds");
+    TableSettings::SetRoundCount(10);
+    Press(rounds.c_str());
+    EXPECT_EQ(room.rules->roundCount, 3) << "after the largest comes the smallest";
+
+    room.isHost = false;
+    room.rules.reset();
+    world.ChangeScene("03_Lobby");
+    Open();
+    const auto shown = [&] { return world.FindNode(rounds)->FindAll<Label>(In::Children).back()->Text(); };
+    EXPECT_EQ(shown(), "...");
+    EXPECT_FALSE(Shown(rounds.c_str()));
+    room.rules = TableRules{.roundCount = 7};
+    room.RulesChanged.Raise();
+    EXPECT_EQ(shown(), "7");
+}
+
+}  // namespace tovrik
