@@ -99,7 +99,7 @@ void BuildPlainScenePage(Node*) {
     RegisterScenes();
     LanguagePreference::Install();
     Locales::Initialise();
-    Scenes::LoadNow(SceneNames::Lobby);
+    Scenes::LoadNow(SceneNames::Results);
 }
 
 }  // namespace tovrik

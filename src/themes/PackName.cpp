@@ -11,7 +11,7 @@ namespace tovrik {
 std::string PackName::Of(const std::string& themeId) {
     if (themeId.empty()) return "?";
     if (const SoundThemeRef theme = ThemeCatalog::Find(themeId)) return theme->FallbackDisplayName();
-    if (themeId.starts_with(VoicyPrefix)) {
+    if (themeId.starts_with(VoicyLibrary::ThemePrefix)) {
         const std::string name = VoicyLibrary::NameOf(themeId);
         return name.empty() ? "Voicy" : name;
     }

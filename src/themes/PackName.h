@@ -5,7 +5,6 @@
 namespace tovrik {
 
 struct PackName {
-    static constexpr std::string_view VoicyPrefix = "voicy-";
     static std::string Of(const std::string& themeId);  // from outside: draw it without marks
 };
 

@@ -4,8 +4,8 @@
 #include "backend/TovrikTransac.h"
 #include "engine/base/Text.h"
 #include "engine/scene/World.h"
-#include "networking/NetworkService.h"
 #include "localization/Localized.h"
+#include "networking/NetworkService.h"
 #include "ui/dialogs/ConfirmDialog.h"
 #include "ui/toolkit/CoinText.h"
 

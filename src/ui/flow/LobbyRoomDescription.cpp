@@ -3,8 +3,8 @@
 #include "backend/TovrikBackend.h"
 #include "core/session/GameSession.h"
 #include "engine/base/Settings.h"
-#include "networking/RoomInfos.h"
 #include "localization/Localized.h"
+#include "networking/RoomInfos.h"
 #include "ui/dialogs/ConfirmDialog.h"
 #include "ui/toolkit/Kit.h"
 

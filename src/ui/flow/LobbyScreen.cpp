@@ -330,9 +330,9 @@ void LobbyScreen::OnNetworkStatusChanged(NetworkStatus status) {
 
 void LobbyScreen::TellWhyTheRoomIsGone() const {
     if (ConfirmDialog::IsWallUp()) return;  // it says more, and must stay
-    const char* reason = RejectedRooms::Contains(roomName) ? "match.fail.removed"
-                         : network->LostConnection()       ? "game.connectionLost"
-                                                           : "game.hostLeft";
+    const char* reason = RejectedRooms::Contains(roomName)          ? "match.fail.removed"
+                         : isHostsLook || network->LostConnection() ? "game.connectionLost"
+                                                                    : "game.hostLeft";
     ConfirmDialog::Tell(Localized::Get("lobby.roomGone"), Localized::Get(reason), Localized::Get("common.ok"));
 }
 

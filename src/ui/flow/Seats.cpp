@@ -61,6 +61,8 @@ void Seat::Show(const SeatLook& look) const {
     status->SetColour(look.statusColour);
     level->SetText(look.level);
     level->rect->Parent()->node->SetActive(!look.level.empty());
+    // Two marks beside it need some of its room; a host is never removed, so that the other corner is free.
+    level->rect->Parent()->Edit()->at.position.x = look.isHost && look.isOnPhone ? 34.0f : 0.0f;
     crown->node->SetActive(look.isHost);
     phone->node->SetActive(look.isOnPhone);
     phone->Edit()->at.position.x = look.isHost ? 78.0f : 24.0f;

@@ -83,6 +83,7 @@ TEST_F(LobbyTest, WhoeverLosesTheRoomReadsWhyInTheMenu) {
     for (const auto& [isRemoved, isOffline, reason] : cases) {
         world.ChangeScene("03_Lobby");
         scenes.clear();
+        room.isHost = false;
         Open();
         if (isRemoved) RejectedRooms::Remember(room.sessionName);
         room.lostConnection = isOffline;
