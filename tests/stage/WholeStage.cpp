@@ -1,0 +1,63 @@
+#include "gameplay/MatchRoster.h"
+#include "stage/GameStage.h"
+#include "stage/StageCameraDirector.h"
+#include "tests/stage/StageFixture.h"
+
+namespace tovrik {
+
+struct WholeStage : StageFixture {
+    struct Caller final : Component {
+        Routine<> Perform(TovrikPlayerRef player) {
+            IStageChoreography* stage = world->Find<RoundController>()->Choreography();
+            co_await stage->EnterStage(player);
+            co_await Seconds(0.5);
+            co_await stage->ExitStage(player);
+        }
+    };
+};
+
+// Players come, leave and change, and turns are cut, in every moment of the show.
+TEST_F(WholeStage, GoesOnWhateverHappens) {
+    Join("abcde");
+    auto* roster = scene.scene->AddChild("Roster")->Add<MatchRoster>();
+    BuildGameStage(scene.scene);
+    auto* caller = scene.scene->AddChild("Caller")->Add<Caller>();
+    std::minstd_rand random(5);
+    const auto draw = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    const auto anybody = [&] { return State().Players()[static_cast<std::size_t>(draw(5))]; };
+    constexpr std::array extremes{0, -1, 7, 1002, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()};
+    for (int step = 0; step < 400; ++step) {
+        const TovrikPlayerRef player = anybody();
+        switch (draw(9)) {
+            case 0:
+                player->isConnected = !player->isConnected;
+                roster->Changed.Raise();
+                break;
+            case 1: round->PlayerDisconnected.Raise(player); break;
+            case 2:
+                player->avatarIndex = player->auraIndex = player->revealAnimationIndex = extremes[std::size_t(draw(6))];
+                break;
+            case 3: caller->Start(caller->Perform(player)); break;
+            case 4: caller->StopAll(); break;
+            case 5: round->PlaybackStarted.Raise(player, nullptr); break;
+            case 6: round->Scored.Raise(player, nullptr, {}); break;
+            case 7: round->RecordTurnStarted.Raise(player); break;
+            default: State().SetPhase(static_cast<RoundPhase>(draw(9))); round->PhaseChanged.Raise(State().Phase());
+        }
+        Pass(Step * draw(20));
+    }
+    for (const LogCapture::Entry& entry : log.Entries()) EXPECT_NE(entry.level, LogLevel::Error) << entry.text;
+
+    // And when it is quiet again, everybody stands in the line.
+    caller->StopAll();
+    for (const TovrikPlayerRef& player : State().Players()) player->isConnected = true;
+    roster->Changed.Raise();
+    round->PhaseChanged.Raise(RoundPhase::Announce);
+    Pass(2);
+    stage = scene.scene->Find<PlayerStage>(In::Children);
+    ASSERT_EQ(stage->StagedPlayers().size(), 5U);
+    for (const char* id : {"a", "b", "c", "d", "e"}) EXPECT_NEAR(PlaceOf(id).z, StageMeasures::Line.z, 1e-3f);
+    EXPECT_TRUE(scene.scene->Find<StageCameraDirector>(In::Children)->IsWideShot());
+}
+
+}  // namespace tovrik
