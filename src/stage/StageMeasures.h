@@ -18,10 +18,11 @@ inline constexpr float PickRadius = 0.4f;  // of what a finger hits: neighbours'
 inline constexpr Vec3 GlobalEye{0, 2.4f, Line.z - 14}, GlobalAim{0, 1.15f, Line.z};
 inline constexpr float GlobalFieldOfView = 27;
 inline constexpr float CloseUpFieldOfView = 30;
-inline constexpr Vec3 CloseUpEye{0, 1, -4.6f}, CloseUpAim{0, 0.6f, 0};  // from the character: faces stand high
+inline constexpr Vec3 CloseUpEye{0, 0.3f, -4.8f}, CloseUpAim{0, -0.04f, 0};  // from the chin: the face lies above
 
 // ---- Names above the cast ----
 inline constexpr float BadgeSize = 0.36f, BadgeGap = 0.12f;  // the gap above the character's top
+inline constexpr float BadgeHiddenWithin = 6;                // from the camera: close-ups show faces alone
 
 // ---- What every device must draw alike ----
 inline constexpr std::int32_t ThrowSalt = 0x7072'0E55;  // of the shared draw that decides about throws

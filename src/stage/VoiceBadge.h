@@ -48,6 +48,7 @@ public:
     struct Placement {
         float height = 2.1f, size = 0.45f;  // metres: of its lower edge above the character's feet, and of the icon
         Colour speaking{}, muted{1, 0, 0, 1};
+        float hiddenWithin = 0;  // metres from the camera: from close by it would be cut off; 0: always seen
     };
     static VoiceBadge* Attach(Node* character, const Player& player, const NameStyle& style, const Placement& place);
 
@@ -68,6 +69,7 @@ public:
 private:
     void LateFrame() override;
     void ShowIcon(IconState state);
+    void HideFromNear();
     bool IsSpeaking() const;
     void Grow(float height);
     void StyleLevelUp();
@@ -80,6 +82,7 @@ private:
     Colour speakingTint, mutedTint{1, 0, 0, 1};
     IconState shown = IconState::Unset;
     bool isOffline = false;
+    float hiddenWithin = 0;
     Image* teamDot = nullptr;
     float dotRest = 0;  // above the lower edge, before the badge grew
     Label* label = nullptr;

@@ -123,7 +123,7 @@ TEST_F(Directing, CamerasGoNearOnceATakeSoundsAndOnlyOnce) {
     EXPECT_EQ(first->priority, StageCameraDirector::IdlePriority);
     stage->Bind(State().Players());  // the character in the picture is another one now
     Pass(Step);
-    EXPECT_EQ(second->follow.Get(), stage->GetPerformer("a")->node);
+    EXPECT_EQ(second->follow.Get(), stage->GetCloseUpTarget("a"));
     cameras->ShowPlayer("nobody");
     EXPECT_TRUE(cameras->IsWideShot());
 
