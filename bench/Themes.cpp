@@ -23,6 +23,7 @@
 #include "themes/ThemeCatalog.h"
 #include "themes/ThemeDraft.h"
 #include "themes/ThemeManifest.h"
+#include "themes/VoicyLibrary.h"
 
 namespace tovrik {
 namespace {
@@ -106,7 +107,10 @@ struct Download {
     World w;
     double longest = 0;
 
+    const Path folder = std::filesystem::temp_directory_path() / ("tovrik-bench-" + std::to_string(getpid()));
+
     Download() {
+        Files::SetDataFolder(folder);  // the player's own stays as it is
         server.Start();
         Deployment::SetForTests({.backendBaseUrl = server.Url()});
         WorkshopServices::ResetState();
@@ -114,7 +118,8 @@ struct Download {
     }
     ~Download() {
         Http::Reset();
-        Files::DeleteFolder(HttpWorkshopService::Root());
+        Files::DeleteFolder(folder);
+        Files::SetDataFolder({});
     }
 
     template <class Condition> void FramesUntil(Condition condition) {
@@ -160,6 +165,22 @@ void LongestFrameOfADownload(benchmark::State& state) {
     if (!workshop.IsInstalled(id)) state.SkipWithError("the pack wasn't installed");
 }
 BENCHMARK(LongestFrameOfADownload)->UseManualTime()->Iterations(10)->Unit(benchmark::kMillisecond);
+
+// The same while MP3 and Ogg clips are fetched one by one and become a pack.
+void LongestFrameOfAVoicyInstall(benchmark::State& state) {
+    const std::string id = "770000000025";
+    Download download;
+    VoicyFeature::Apply(true);
+    for (auto _ : state) {
+        VoicyLibrary::Download(id);
+        download.FramesUntil([&] { return !VoicyLibrary::IsDownloading(id); });
+        state.SetIterationTime(download.longest);
+        if (!VoicyLibrary::IsInstalled(id)) state.SkipWithError("the pack wasn't installed");
+        VoicyLibrary::Delete(id, {});  // with its clips
+    }
+    VoicyFeature::ResetState();
+}
+BENCHMARK(LongestFrameOfAVoicyInstall)->UseManualTime()->Iterations(10)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace tovrik
