@@ -44,12 +44,13 @@ Routine<bool> PackArrivals::Bring(PackArrivalRef arrival, Routine<std::string> f
     if (!arrival->isWanted) co_return false;
 
     running.erase(id);
-    if (failure.empty()) {
+    const bool isInPlace = failure.empty();
+    if (isInPlace) {
         Log::Info(arrival->news);
     } else {
         Log::Warning(tag + " Pack " + id + " non installe : " + failure + ".");
     }
-    co_return failure.empty();
+    co_return isInPlace;
 }
 
 Path PackArrivals::Staging(const std::string& id) const {

@@ -120,7 +120,7 @@ float VoicyLibrary::DownloadProgress(const std::string& packId) {
     return Exists() ? Instance()->progress->Progress(packId) : -1;
 }
 
-void VoicyLibrary::Delete(const std::string& packId, Callback<void(bool)> completed) {
+void VoicyLibrary::Delete(const std::string& packId, const Callback<void(bool)>& completed) {
     bool isDeleted = false;
     if (const auto library = Instance()) {
         if (IsPackId(packId)) {

@@ -61,7 +61,7 @@ public:
     static bool IsDownloading(const std::string& packId);
     static float DownloadProgress(const std::string& packId);  // -1: none runs
     // Whether there was one; its sounds and pictures are forgotten, too. Ends its download.
-    static void Delete(const std::string& packId, Callback<void(bool)> completed);
+    static void Delete(const std::string& packId, const Callback<void(bool)>& completed);
     static bool Rescan();  // whether the installed folders have changed
 
 private:

@@ -1,8 +1,11 @@
 // Games on the device that drives them: alone, and as the host of a room.
 #include "audio/effects/MalusSettings.h"
+#include "core/Deployment.h"
 #include "engine/device/AppPlatform.h"
+#include "engine/web/Http.h"
 #include "gameplay/DeterministicDraw.h"
 #include "tests/gameplay/RoundFixture.h"
+#include "themes/VoicyFeature.h"
 
 namespace tovrik {
 namespace {
@@ -224,6 +227,28 @@ TEST_F(HostedRounds, SoundsThatGuestsCannotHaveAreLentOnce) {
     Pass(1);
     EXPECT_EQ(network->lentToEveryone, (std::vector<bool>{false, false, false})) << "three sounds for five rounds";
     EXPECT_TRUE(log.Has("[Pret] 3 son(s) prete(s) aux invites ("));
+}
+
+TEST_F(HostedRounds, TheSoundServiceHearsOfItsSounds) {
+    pack = Pack({"v1", "v2"});
+    pack->BindWorkshopId("770000000001");
+    GameSession::Instance()->SetTheme(pack);
+    Deployment::SetForTests({.backendBaseUrl = "https://backend.test"});
+    VoicyFeature::Apply(true);
+    Texts reports;
+    Http::SetResponder([&](const HttpRequest& request) {
+        reports.push_back(request.url.substr(request.url.rfind('=') + 1));
+        return HttpOutcome{.kind = HttpOutcome::Kind::Success, .status = 200};
+    });
+    Open({"me", "ana"}, true, 1);
+    EXPECT_TRUE(PassUntilHeard("finished"));
+    Http::SetResponder({});
+    VoicyFeature::ResetState();
+    Deployment::ResetState();
+    ASSERT_GE(reports.size(), 2u);
+    EXPECT_EQ(reports[0], "Share") << "when it is drawn";
+    EXPECT_EQ(reports[1], "View") << "when it is heard";
+    EXPECT_EQ(std::ranges::count(reports, "Share"), 1);
 }
 
 TEST_F(Rounds, ACalibrationCopyStaysInItsFolder) {
