@@ -84,6 +84,8 @@
 #include "scoring/ContentJudge.h"
 #include "scoring/ScoringSettings.h"
 #include "scoring/ZipaJudge.h"
+#include "stage/HalloweenTitleBanner.h"
+#include "stage/ScreamerFlash.h"
 #include "themes/HttpWorkshopService.h"
 #include "themes/ThemeArrivalMemory.h"
 #include "themes/ThemeBanMemory.h"
@@ -218,6 +220,8 @@ void Launch::ResetHolders() {
     HeadphoneHint::ResetState();
     MenuLoadingScreen::ResetState();
     SeasonalSkins::ResetState();
+    HalloweenTitleBanner::ResetState();
+    ScreamerFlash::ResetState();
 }
 
 void Launch::ChooseLanguage() {

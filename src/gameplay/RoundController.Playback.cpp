@@ -75,7 +75,11 @@ Routine<> RoundController::PlayTake(TovrikPlayerRef player, PlayerRecordingRef r
     while (!effects.IsDone()) co_await NextFrame();
     if (effects.HasFailed()) co_return;
     MalusMixer::Apply(recording->Maluses());
-    PlayClip(effects.Take(), VoiceMix::IsMuted(player->id));
+    const AudioClipRef heard = effects.Take();
+    PlayClip(heard, VoiceMix::IsMuted(player->id));
+    const float roll = MalusProcessor::RollFor(recording->Maluses(), MalusType::Screamer, RoundSeed(), RankOf(player));
+    if (roll >= 0 && heard)
+        ScreamerStarted.Raise(static_cast<float>(heard->Seconds()) * MalusEffects::ScreamerFraction(roll));
     while (IsSoundPlaying()) co_await NextFrame();
     playbackSource->SetClip(nullptr);
     MalusMixer::Clear();

@@ -44,9 +44,10 @@ public:
     Event<float, float> PerformanceProgress;  // the same, and the microphone's level
     // The reference, or none, and the seconds before and after it on the bar: at the reveal and before the recording.
     Event<AudioSamplesRef, float, float> PerformanceReady;
-    Event<float> ReferencePlaybackProgress;                          // on the same scale as the recording window
-    Event<TovrikPlayerRef, PlayerRecordingRef> PlaybackStarted;      // the take has its penalties by now
-    Event<TeamSide, int> TeamTurnStarted;                            // with the number of its players
+    Event<float> ReferencePlaybackProgress;                      // on the same scale as the recording window
+    Event<TovrikPlayerRef, PlayerRecordingRef> PlaybackStarted;  // the take has its penalties by now
+    Event<float> ScreamerStarted;          // with a take of that penalty; after so many seconds the scream is heard
+    Event<TeamSide, int> TeamTurnStarted;  // with the number of its players
     Event<TovrikPlayerRef, PlayerRecordingRef, ScoreResult> Scored;  // the points are in the player's total
     Event<> GameFinished;
     Event<WheelSlotRef> WheelSpinStarted, WheelStopped;         // the local player's slot, or none

@@ -5,6 +5,7 @@
 #include "engine/space/MeshRenderer.h"
 #include "engine/space/Model.h"
 #include "stage/Decor.h"
+#include "stage/StageFace.h"
 
 namespace tovrik {
 
@@ -37,6 +38,8 @@ Node* AddCharacter(Node* parent, const std::string& model, const CharacterSettin
     body->Transform().SetScale(settings.size);
     for (MeshRenderer* renderer : body->FindAll<MeshRenderer>(In::Children))
         renderer->Override("OutlineWidth", OutlineWidth);
+    if (MeshRenderer* face = FaceOf(character))
+        character->Add<StageFace>()->Configure(face, 0, StageFace::UsualLooks());
     if (settings.hasShade) {
         Node* shade = character->AddChild("Shade");
         shade->Transform().SetPosition({0, 0.008f, 0});

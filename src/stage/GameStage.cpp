@@ -20,6 +20,7 @@
 #include "stage/LightGarland.h"
 #include "stage/MobileRenderTrim.h"
 #include "stage/PlayerStage.h"
+#include "stage/Reactions.h"
 #include "stage/StageApplause.h"
 #include "stage/StageCameraDirector.h"
 #include "stage/StageChoreographer.h"
@@ -280,6 +281,7 @@ void BuildGameStage(Node* scene) {
                                                      .beam = Decor::AddSpotlight(scene, Microphone, 1.3f),
                                                      .microphone = microphone,
                                                      .day = usual});
+    AddReactions(scene, cast);
     scene->AddChild("Preparation")->Add<Preparation>();
 }
 

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Node.h"
 #include "engine/space/Lights.h"
+#include "stage/HalloweenTitleBanner.h"
 
 namespace tovrik {
 
@@ -24,6 +25,7 @@ void StageEnvironment::Created() {
         return;
     }
     Log::Info("[Halloween] Decor d'Halloween allume.");
+    HalloweenTitleBanner::Show();
 }
 
 }  // namespace tovrik

@@ -163,6 +163,7 @@ void Interface::Hover(Rect* target, int finger) {
 void Interface::Point(Vec2 at, int number) {
     Finger& finger = fingers[number];
     Vec2 moved = at - std::exchange(finger.at, at);
+    finger.isThere = true;
     Hover(Front(at), number);
     Vec2 way = at - finger.pressedAt;
     if (finger.target && std::hypot(way.x, way.y) >= dragThreshold * screen.y / reference.y) {
@@ -199,6 +200,7 @@ void Interface::Press(int number) {
     while (field && std::ranges::none_of(field->Parts(), isField)) field = field->Parent();
     if (!field) Focus(nullptr);  // another field takes it over once it is clicked: the phone's keyboard stays
     Send(finger.pressed, PointerKind::Down, number);
+    if (!target) PressedBehind.Raise(fingers[number].at);
 }
 
 void Interface::Release(int number) {
@@ -210,7 +212,16 @@ void Interface::Release(int number) {
     if (drag) Send(drag, PointerKind::DragEnd, number);
 }
 
-void Interface::Leave(int finger) { Hover(nullptr, finger); }
+void Interface::Leave(int finger) {
+    Hover(nullptr, finger);
+    fingers[finger].isThere = false;
+}
+
+std::optional<Vec2> Interface::PointerBehind() const {
+    const auto first = std::ranges::find_if(fingers, [](const auto& finger) { return finger.second.isThere; });
+    if (first == fingers.end() || !first->second.hovered.empty()) return std::nullopt;
+    return first->second.at;
+}
 
 void Interface::Scroll(Vec2 notches) {
     Send(Handler(Front(fingers[0].at), PointerKind::Scroll), PointerKind::Scroll, 0, notches);

@@ -30,6 +30,11 @@ public:
     void Click(const Rect* target);            // for tests: points at its middle, presses and releases
     std::vector<Rect*> HitsAt(Vec2 at) const;  // front-most first
 
+    // For those who look at what lies behind the interface: where the mouse or the first finger is while nothing that
+    // catches pointers lies there, and where one went down so.
+    std::optional<Vec2> PointerBehind() const;
+    Event<Vec2> PressedBehind;
+
     // Where a point of the screen meets a canvas in the world: canvas.WhereHit of the camera's ray through it. Unset,
     // those canvases get no pointers.
     std::function<std::optional<Vec2>(const Canvas& canvas, Vec2 at)> onWorldCanvas;
@@ -52,6 +57,7 @@ private:
     friend class Canvas;
     struct Finger {
         Vec2 at, pressedAt;
+        bool isThere = false;
         std::vector<Ref<Rect>> hovered;  // the target and all its parents
         Ref<Rect> target;                // that it went down on, until it has moved far enough to drag something
         Ref<Rect> pressed, clickable, dragged;
