@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/switches/HalloweenEvent.h"
 #include "engine/base/SeededRandom.h"
 #include "engine/scene/Transform.h"
 #include "engine/scene/Tween.h"
@@ -74,7 +75,7 @@ std::shared_ptr<Material> StainMaterial() {
         made->isTransparent = true;
         made->values.Set("Picture", Decor::Paint(128, [](Vec2 from) {
                              const float angle = std::atan2(from.y, from.x), far = std::hypot(from.x, from.y);
-                             const float edge = 0.62f + 0.16f * std::sin(angle * 5) + 0.12f * std::sin(angle * 8 + 1);
+                             const float edge = 0.74f + 0.1f * std::sin(angle * 5) + 0.09f * std::sin(angle * 7 + 1);
                              const Colour colour = Decor::Mix(Rgb(0xFF5A3C), Rgb(0xD8281E),
                                                               Decor::Smooth(edge * 0.5f, edge * 0.62f, far));
                              return Colour{colour.r, colour.g, colour.b, 1 - Decor::Smooth(edge - 0.04f, edge, far)};
@@ -133,7 +134,7 @@ StageThrow::Settings Throws() {
     const std::vector clips{LoadAudioClip("Audio/Impacts/Splat1"), LoadAudioClip("Audio/Impacts/Splat2"),
                             LoadAudioClip("Audio/Impacts/Splat3")};
     settings.tomatoes.projectileTemplate = AddTomato;
-    settings.tomatoes.scale = 2;
+    settings.tomatoes.scale = 1.7f;
     settings.tomatoes.impacts = {AddSplash};
     settings.tomatoes.impactClips = clips;
     settings.roses.projectileTemplate = AddRose;
@@ -151,6 +152,9 @@ class Samples final : public Component {
 };
 
 class Screams final : public Component {
+    void Created() override {
+        if (HalloweenEvent::IsNight()) ScreamerFlash::ReadAhead();  // on other days nobody screams
+    }
     void Enabled() override {
         if (auto* round = world->Find<RoundController>())
             On(round->ScreamerStarted, [](float delaySeconds) { ScreamerFlash::Show(delaySeconds); });

@@ -19,8 +19,14 @@ void ScreamerFlash::ResetState() {
     lastShown.clear();
 }
 
+static std::vector<std::string> Faces() { return Resources::All("UI/Halloween/Screamer", {".png", ".jpg"}); }
+
+void ScreamerFlash::ReadAhead() {
+    for (const std::string& face : Faces()) Pictures::Load(face);
+}
+
 std::string ScreamerFlash::ChooseFace() {
-    const std::vector<std::string> faces = Resources::All("UI/Halloween/Screamer", {".png", ".jpg"});
+    const std::vector<std::string> faces = Faces();
     if (faces.empty()) return "";
     const int count = static_cast<int>(faces.size());
     int face = Chance::Range(0, count);

@@ -6,6 +6,7 @@ namespace tovrik {
 
 class ScreamerFlash {
 public:
+    static void ReadAhead();  // the faces, so that the first one holds up no frame
     static void Show(float delaySeconds);
     static void ResetState();
 

@@ -24,7 +24,7 @@ void StageCelebration::Enabled() {
     if (!settings.roundController) return;
     On(settings.roundController->Scored,
        [this](const TovrikPlayerRef& player, const PlayerRecordingRef& take, const ScoreResult& result) {
-           if (!player || !take || result.wasSilent || take->EffectiveScore() < settings.threshold) return;
+           if (!take || result.wasSilent || take->EffectiveScore() < settings.threshold) return;
            Stop(pending);
            pending = Start(Celebrate(player, take->EffectiveScore() >= settings.perfectThreshold));
        });
@@ -37,7 +37,7 @@ void StageCelebration::Disabled() {
 
 Routine<> StageCelebration::Celebrate(TovrikPlayerRef player, bool isPerfect) {
     if (settings.delaySeconds > 0) co_await Seconds(settings.delaySeconds);
-    PlayConfetti(*player);
+    PlayConfetti(player);
     if (settings.fanfareClip) {
         const Ref<AudioManager> audio = AudioManager::Instance();
         source->PlayOneShot(settings.fanfareClip, settings.fanfareVolume * (audio ? audio->SfxVolume() : 1));
@@ -45,10 +45,10 @@ Routine<> StageCelebration::Celebrate(TovrikPlayerRef player, bool isPerfect) {
     if (isPerfect) PlayPerfectCheer();
 }
 
-void StageCelebration::PlayConfetti(const TovrikPlayer& player) const {
+void StageCelebration::PlayConfetti(const TovrikPlayerRef& player) const {
     if (!settings.confetti) return;
     const StagePerformer* performer =
-        settings.moveToPerformer && settings.stage ? settings.stage->GetPerformer(player.id) : nullptr;
+        settings.moveToPerformer && player && settings.stage ? settings.stage->GetPerformer(player->id) : nullptr;
     if (performer)
         settings.confetti->node->Transform().SetWorldPosition(performer->node->Transform().WorldPosition() +
                                                               Vec3::Up * settings.performerHeight);

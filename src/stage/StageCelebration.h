@@ -38,7 +38,7 @@ private:
     void Enabled() override;
     void Disabled() override;
     Routine<> Celebrate(TovrikPlayerRef player, bool isPerfect);
-    void PlayConfetti(const TovrikPlayer& player) const;
+    void PlayConfetti(const TovrikPlayerRef& player) const;
     void PlayPerfectCheer() const;
 
     StageCelebrationSettings settings;

@@ -11,6 +11,7 @@
 #include "engine/scene/World.h"
 #include "engine/space/Camera.h"
 #include "engine/space/MeshRenderer.h"
+#include "engine/space/Rays.h"
 #include "gameplay/RoundController.h"
 #include "stage/PlayerStage.h"
 
@@ -137,16 +138,17 @@ void StageThrow::Launch(const StagePerformer& performer, const Volley& volley) {
 }
 
 Node* StageThrow::Build(const Volley& volley) {
-    Node* projectile = nullptr;
-    if (volley.projectileTemplate) {
-        projectile = volley.projectileTemplate(node);
-        if (projectile && !AreClose(volley.scale, 1))
-            projectile->Transform().SetScale(projectile->Transform().Scale() * volley.scale);
-    } else {
-        projectile = node->AddChild("Projectile");
-        projectile->Transform().SetScale(settings.fallbackSize);
-        projectile->Add<MeshRenderer>(Mesh::Sphere(), std::vector{Tint(volley)});
+    if (!volley.projectileTemplate) {
+        Node* ball = node->AddChild("Projectile");
+        ball->Transform().SetScale(settings.fallbackSize);
+        ball->Add<MeshRenderer>(Mesh::Sphere(), std::vector{Tint(volley)});
+        return ball;
     }
+    Node* projectile = volley.projectileTemplate(node);
+    if (!projectile) return nullptr;
+    if (!AreClose(volley.scale, 1)) projectile->Transform().SetScale(projectile->Transform().Scale() * volley.scale);
+    // Nobody points at it, or is hidden by it from those who point.
+    for (CapsuleTarget* target : projectile->FindAll<CapsuleTarget>(In::Children, WithInactive)) target->Destroy();
     return projectile;
 }
 
