@@ -1,35 +1,34 @@
 // From the menu to a table: loading, the choice of a mode, open rooms, and the search.
+#include "backend/PrizeAccess.h"
+#include "backend/RokiBucks.h"
+#include "core/switches/MetaFeatures.h"
+#include "core/switches/ModeChoice.h"
 #include "engine/interface/Canvas.h"
 #include "gallery/FlowPages.h"
 #include "gallery/LookPages.h"
 #include "gallery/SampleTexts.h"
 #include "localization/Localized.h"
 #include "stage/ShowStage.h"
-#include "ui/flow/GameModeLayout.h"
-#include "ui/flow/LoadingLayout.h"
+#include "ui/flow/GameModePanel.h"
 #include "ui/flow/MatchmakingLayout.h"
+#include "ui/flow/MenuLoadingScreen.h"
 #include "ui/toolkit/Kit.h"
 
 namespace tovrik {
 
-void BuildLoadingPage(Node* scene) {
+void BuildLoadingPage(Node*) {
     LoadSampleTexts();
-    const LoadingOverlay overlay = AddLoadingOverlay(AddCanvas(scene, "Loading"));
-    overlay.status->SetText(Localized::Get("loading.profile"));
-    overlay.version->SetText("v0.1");
-    overlay.percent->SetText("64%");
-    overlay.fill->rect->Edit()->at.anchorMax.x = 0.64f;
+    MenuLoadingScreen::Preview();
 }
 
 void BuildGameModePage(Node* scene) {
     LoadSampleTexts();
     BuildMenuScenePage(scene);
-    const GameModeLook panel = AddGameModePanel(AddCanvas(scene, "Panel", {.order = 10}));
-    panel.classic.size->SetText(Localized::Format("mode.upTo", 5));
-    panel.versus.size->SetText(Localized::Format("mode.upTo", 4));
-    panel.balance->SetText(Localized::Format("prize.subtitle", "12,480"));
-    panel.amount->SetText("1500");
-    Kit::Appear(panel.window);
+    MetaFeatures::Apply(true);
+    ModeChoice::Apply(true);
+    PrizeAccess::Apply(true);
+    RokiBucks::ForceForTesting(12'480, true, true);
+    GameModePanel::Show();
 }
 
 // Whoever is looked for stands behind the loudspeakers.

@@ -30,6 +30,7 @@ void GameModePanel::Build() {
     look.classic.card->SetClick([this] { Choose(RoomMode::Classic); });
     look.versus.card->SetClick([this] { Choose(RoomMode::Versus); });
     OnUntilDestroyed(look.amount->Ended, [this] { SettlePrize(); });
+    OnUntilDestroyed(look.amount->Changed, [this] { ShowPrizeTexts(); });
     look.explainPrize->SetClick([] {
         ConfirmDialog::Tell(Localized::Get("prize.infoTitle"), Localized::Get("prize.infoBody"),
                             Localized::Get("common.ok"));
@@ -57,6 +58,8 @@ void GameModePanel::ShowTexts() {
 
 void GameModePanel::ShowPrizeTexts() {
     look.balance->SetText(Localized::Format("prize.subtitle", CoinText(RokiBucks::Balance())));
+    const bool isTooMuch = !launching && RawPrize() > RokiBucks::Balance();  // then no mode can be chosen
+    look.balance->SetColour(isTooMuch ? Look::Panel::Danger : Look::Panel::Muted);
 }
 
 void GameModePanel::ShowAvailability() {
@@ -116,12 +119,12 @@ void GameModePanel::Choose(RoomMode mode) {
 // The stake is seen leaving the balance before the room opens.
 void GameModePanel::LaunchWithPrize(RoomMode mode, int prize) {
     canvas->rect->Edit()->interactable = false;
+    launching = AfterReal(PrizeLaunchSeconds, [this, mode] { Finish(mode); });
     if (const Ref<TovrikTransac> wallet = TovrikTransac::Instance()) wallet->PreviewPrizeDebit(prize);
     Rect* const card = (mode == RoomMode::Versus ? look.versus : look.classic).card->rect;
     if (punch) punch->Complete();
     punch =
         PunchScale(card, Vec2{0.04f, 0.04f}, {.seconds = 0.25, .vibrations = 6, .elasticity = 0.6f, .realTime = true});
-    launching = AfterReal(PrizeLaunchSeconds, [this, mode] { Finish(mode); });
 }
 
 void GameModePanel::Finish(RoomMode mode) {

@@ -3,15 +3,23 @@
 #include <vector>
 
 #include "engine/interface/Widgets.h"
+#include "ui/toolkit/Look.h"
 
 namespace tovrik {
+
+class CardItemUI;
+class VisibilityToggle;
 
 struct MainMenu {
     Button *playButton, *soloButton, *settingsButton, *quitButton;
     Label* versionLabel;
     Button* createRoomButton = nullptr;  // from here on, any may be missing
     Button* themeCreatorButton = nullptr;
-    Button* infoButton = nullptr;  // the announcement
+    Button* infoButton = nullptr;                  // the announcement
+    VisibilityToggle* visibilityToggle = nullptr;  // of a room to be created
+    CardItemUI* playerCard = nullptr;
+    Colour playerCardAccent = Look::Sky;
+    Label* playerNameLabel = nullptr;  // only where there is no card
 
     // The small panel in which a code is typed, or chance decides, and what opens it.
     Button* openJoinPanelButton = nullptr;

@@ -1,11 +1,13 @@
 #include "ui/flow/MainMenuScreen.h"
 
+#include "backend/PlayerProgress.h"
 #include "backend/PrizeAccess.h"
 #include "backend/TovrikBackend.h"
 #include "backend/TovrikLink.h"
 #include "backend/TovrikProfile.h"
 #include "backend/TovrikSeason.h"
 #include "backend/TovrikTransac.h"
+#include "core/choices/CharacterPreference.h"
 #include "core/switches/CreatorAccess.h"
 #include "core/switches/DailySpotlight.h"
 #include "core/switches/MetaFeatures.h"
@@ -24,6 +26,9 @@
 #include "ui/flow/LanguagePanel.h"
 #include "ui/flow/MenuLoadingScreen.h"
 #include "ui/flow/RoomBrowserPanel.h"
+#include "ui/flow/VisibilityToggle.h"
+#include "ui/game/CardItemUI.h"
+#include "ui/game/PlayerPortraits.h"
 #include "ui/toolkit/CoinText.h"
 #include "ui/toolkit/CreatorUi.h"
 #include "ui/toolkit/Kit.h"
@@ -60,7 +65,13 @@ void MainMenuScreen::Created() {
 void MainMenuScreen::Started() {
     MenuLoadingScreen::ShowAtLaunch();
     CloseJoinPanel();
+    if (look.visibilityToggle) {
+        look.visibilityToggle->SetWithoutNotify(Session()->RoomShouldBePublic());
+        OnUntilDestroyed(look.visibilityToggle->Changed,
+                         [](bool isPublic) { Session()->SetRoomShouldBePublic(isPublic); });
+    }
     look.versionLabel->SetText("v" + Application::Version() + (GameSession::IsPlaytest() ? " (playtest)" : ""));
+    RefreshPlayerName();
     OnUntilDestroyed(PlaytestPopup::ActiveResolved, [this] { RefreshInfoButton(); });
     RefreshInfoButton();
     OnUntilDestroyed(CreatorAccess::Changed, [this] { RefreshCreatorButton(); });
@@ -78,10 +89,13 @@ void MainMenuScreen::Started() {
     DailySpotlight::Detect(&MainMenuScreen::CelebrateSpotlight);
     ReviewPrompt::ShowIfDue();
 
-    OnUntilDestroyed(Session()->LocalIdentityChanged, [] {
+    OnUntilDestroyed(Session()->LocalIdentityChanged, [this] {
+        RefreshPlayerName();
         AdoptAccountState();
         RefreshEconomy();
     });
+    OnUntilDestroyed(CharacterPreference::Changed, [this] { RefreshPlayerName(); });
+    OnUntilDestroyed(PlayerProgress::LevelChanged, [this] { RefreshPlayerName(); });
     OnUntilDestroyed(MetaFeatures::Changed, &MainMenuScreen::RefreshEconomy);
     RefreshEconomy();
     OnUntilDestroyed(RoomBrowserPanel::JoinRequested, &MainMenuScreen::OnBrowserJoin);
@@ -100,6 +114,18 @@ void MainMenuScreen::RefreshEconomy() {
     if (!GameSession::HasPlatformIdentity() || !MetaFeatures::Available()) return;
     if (const Ref<TovrikSeason> season = TovrikSeason::Instance()) season->Refresh();
     if (const Ref<TovrikTransac> wallet = TovrikTransac::Instance()) wallet->RefreshWallet();
+}
+
+void MainMenuScreen::RefreshPlayerName() {
+    if (look.playerCard) {
+        const auto player =
+            std::make_shared<TovrikPlayer>(Session()->LocalPlayerId(), Session()->LocalPlayerName(), true, false);
+        player->score = PlayerProgress::Level();
+        player->avatarIndex = CharacterPreference::Chosen();
+        look.playerCard->SetScoreFormat("Lvl.{0}");
+        look.playerCard->Bind(player, PlayerPortraits::For(player->avatarIndex), look.playerCardAccent);
+    }
+    if (look.playerNameLabel) look.playerNameLabel->SetText(look.playerCard ? "" : Session()->LocalPlayerName());
 }
 
 // ---- Buttons that follow a state ----
@@ -204,7 +230,7 @@ void MainMenuScreen::OnModeChosen(RoomMode mode) {
     Session()->SetMode(GameMode::Multiplayer);
     Session()->SetRoomIntent(RoomIntent::CreateRoom);
     Session()->SetRoomModeWanted(mode);
-    Session()->SetRoomShouldBePublic(true);
+    Session()->SetRoomShouldBePublic(!look.visibilityToggle || look.visibilityToggle->IsPublic());
     GoTo(SceneNames::Matchmaking);
 }
 

@@ -27,6 +27,7 @@ private:
 
     static void AdoptAccountState();
     static void RefreshEconomy();
+    void RefreshPlayerName();
     void RefreshInfoButton();
     void RefreshCreatorButton();
     void ShowCreatorLock(bool locked);

@@ -66,11 +66,13 @@ TEST_F(Menu, WithoutAChoiceOfModesARoomIsClassic) {
     Session().SetPrizeWanted(50);
     Session().SetRoomModeWanted(RoomMode::Versus);
     Open();
+    Press(look.visibilityToggle->Find<Button>());
+    EXPECT_FALSE(Session().RoomShouldBePublic());
     Press(look.createRoomButton);
     EXPECT_EQ(Session().RoomIntent(), RoomIntent::CreateRoom);
     EXPECT_EQ(Session().RoomModeWanted(), RoomMode::Classic);
     EXPECT_EQ(Session().PrizeWanted(), 0);
-    EXPECT_TRUE(Session().RoomShouldBePublic());
+    EXPECT_FALSE(Session().RoomShouldBePublic());
     EXPECT_EQ(scenes, SceneNames::Matchmaking);
 }
 
