@@ -10,6 +10,7 @@
 #include "ui/flow/MainMenuScreen.h"
 #include "ui/flow/MenuLoadingScreen.h"
 #include "ui/flow/RoomBrowserPanel.h"
+#include "ui/flow/VisibilityToggle.h"
 
 namespace tovrik {
 
