@@ -23,12 +23,12 @@ struct Panel {
         screen.Update();
         world->EndFrame();
     }
-    void AddRows() {  // 100 rows of 6 rects
+    void AddRows(int count = 100) {  // of 6 rects each
         auto* panel = Add<Column>(canvas, "Panel", {.padding = 24, .spacing = 16, .expand = Axes::Width},
                                   {.at = At(Align::Centre, {900, 900})});
         list = Add<ScrollView>(panel, "List", {}, {.flexible = {.height = 1}});
         list->content->Also<Column>({.spacing = 8, .expand = Axes::Width});
-        for (int i = 0; i < 100; ++i) {
+        for (int i = 0; i < count; ++i) {
             auto* row = Add<Row>(list->content, "Row", {.padding = {16, 8}, .spacing = 16, .align = Align::Left});
             row->Also<Image>();
             Add<Image>(row, "Face", {.aspect = Aspect::Keep}, {.preferred = {64, 64}});
@@ -95,6 +95,17 @@ void FrameNothingChanged(benchmark::State& state) {  // with all components' cal
     });
 }
 
+void ListScrolled(benchmark::State& state) {  // what lies beyond the window should cost next to nothing
+    Panel panel;
+    panel.AddRows(int(state.range(0)));
+    float at = 0;
+    Measure(state, [&] {
+        at = at > 500 ? 0 : at + 7;
+        panel.list->SetPosition({0, at});
+        panel.Frame();
+    });
+}
+
 constexpr int Quads = 3'000;
 
 void QuadsBuiltAndClipped(benchmark::State& state) {
@@ -140,6 +151,7 @@ BENCHMARK(PanelVisitedOnce)->Unit(benchmark::kMicrosecond);
 BENCHMARK(PanelOneTextChanged)->Unit(benchmark::kMicrosecond);
 BENCHMARK(PanelNothingChanged)->Unit(benchmark::kMicrosecond);
 BENCHMARK(FrameNothingChanged)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ListScrolled)->Arg(1000)->Arg(20)->Unit(benchmark::kMicrosecond);
 BENCHMARK(QuadsBuiltAndClipped)->Unit(benchmark::kMicrosecond);
 BENCHMARK(QuadsOnlyWritten)->Unit(benchmark::kMicrosecond);
 BENCHMARK(LetterTurnedIntoDistances)->Unit(benchmark::kMicrosecond);

@@ -22,6 +22,7 @@
 #include "engine/space/Model.h"
 #include "gallery/SpacePages.h"
 #include "networking/RoomInfos.h"
+#include "ui/dialogs/ConfirmDialog.h"
 #include "ui/flow/RoomBrowserPanel.h"
 
 using namespace tovrik;
@@ -33,6 +34,16 @@ static const bool IsDrawn = !std::getenv("GALLIUM_NOOP");
 static void DrawFrame() {
     RunFrame(1.0 / 60, [] { display->Draw(); });
     if (IsDrawn) benchmark::DoNotOptimize(display->Screenshot().rgba.data());  // waits until it is drawn
+}
+
+// The first dialog of a program, its pictures and shapes included; then again. See opening/Main.cpp, too.
+static void FrameWithNewDialog(benchmark::State& state) {
+    for (int i = 0; i < 60; ++i) DrawFrame();
+    for (auto _ : state) {
+        ConfirmDialog::Tell("Sold out", "Somebody was faster.", "Never mind");
+        for (int i = 0; i < 3; ++i) DrawFrame();
+    }
+    interface->Click(ConfirmDialog::Instance()->node->Child("Canvas/Panel/Buttons/Confirm")->rect);
 }
 
 static void FrameWithCharacters(benchmark::State& state) {
@@ -143,6 +154,7 @@ static void FrameWithScrolledRooms(benchmark::State& state) {
     });
 }
 
+BENCHMARK(FrameWithNewDialog)->Iterations(1)->Repetitions(2)->Unit(benchmark::kMillisecond);
 BENCHMARK(FrameWithNothing)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(1);
 BENCHMARK(FrameWithBareMeshes)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(2);
 BENCHMARK(FrameWithCharacters)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond)->MinTime(2);

@@ -65,6 +65,7 @@
 #include "gameplay/TableSettings.h"
 #include "gameplay/VoiceDirector.h"
 #include "localization/LanguagePreference.h"
+#include "localization/LettersAhead.h"
 #include "localization/Locales.h"
 #include "localization/Localized.h"
 #include "localization/RtlTextHook.h"
@@ -163,9 +164,6 @@ void Launch::ResetHolders() {
     RejectedRooms::ResetState();
     StartedRooms::ResetState();
     CountryPreference::ResetState();
-    AvoidedRooms::ResetState();
-    RejectedRooms::ResetState();
-    StartedRooms::ResetState();
     VoiceServices::Set(nullptr);
     WorkshopServices::ResetState();
     DiscordServices::Set(nullptr);
@@ -277,6 +275,7 @@ void Launch::FinishStart() {
     FriendPresenceDirector::Install();
     VoiceDirector::Install();
     if (AppPlatform::IsMobile) DiscordWebLink::Install();
+    LettersAhead::Install();
     UIClickSound::Install();
     PlaytestPopup::Install();
     PrizeAnnouncer::Install();

@@ -166,7 +166,7 @@ void BuildWidgetsPage(Node* scene) {
 
     Rect* right = column(470, 880);
     Rect* arch = AddRect(right, "Arch", {.minimum = {.height = 130}});
-    Kit::AddTitle(arch, T("popup.liveTitle"), 64, Fill())->node->Add<CurvedText>(ArchSettings{.arcHeight = 36});
+    Kit::AddTitle(arch, T("popup.liveTitle"), 64, Fill())->node->Add<CurvedText>(ArchSettings{.arcHeight = 16});
     Rect* list = UI::BuildScrollArea(right, "List");
     for (int i = 0; i < 12; ++i) {
         Image* row = UI::NewCard("Row", list, UI::Row, 14);

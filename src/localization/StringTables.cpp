@@ -1,5 +1,6 @@
 #include "localization/StringTables.h"
 
+#include <algorithm>
 #include <map>
 #include <utility>
 #include <vector>
@@ -7,8 +8,10 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Resources.h"
+#include "engine/base/Text.h"
 #include "engine/base/Workers.h"
 #include "engine/scene/PersistentSingleton.h"
+#include "localization/ArabicText.h"
 #include "localization/Locales.h"
 
 namespace tovrik {
@@ -88,6 +91,22 @@ StringTable::StringTable(const Json& json) {
     texts.reserve(json.fields.size());
     for (const auto& [key, value] : json.fields)
         if (value.kind == Json::Kind::Text) texts.emplace(key, value.text);
+}
+
+std::string StringTable::Letters() const {
+    std::map<char32_t, int> uses;
+    for (char32_t letter = U'!'; letter <= U'~'; ++letter) uses[letter] = 0;  // of names and numbers
+    for (const auto& [key, text] : texts) {
+        bool isRightToLeft = false;
+        const std::string drawn = ArabicText::Process(text, true, isRightToLeft);
+        for (std::string_view rest = drawn; !rest.empty();) ++uses[NextLetter(rest)];
+    }
+    std::vector<std::pair<int, char32_t>> order;
+    for (const auto& [letter, count] : uses) order.emplace_back(-count, letter);
+    std::ranges::sort(order);
+    std::string letters;
+    for (const auto& [count, letter] : order) AppendUtf8(letters, letter);
+    return letters;
 }
 
 void StringTables::Load(const std::string& code, Callback<void(StringTableRef)> done) {

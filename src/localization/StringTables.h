@@ -18,6 +18,8 @@ public:
         const auto found = texts.find(key);
         return found == texts.end() ? nullptr : &found->second;
     }
+    // Each letter that is drawn for any of its texts, the most frequent first.
+    std::string Letters() const;
 
 private:
     struct Hash : std::hash<std::string_view> {

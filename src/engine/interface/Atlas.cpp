@@ -34,19 +34,34 @@ bool Atlas::Page::Take(int width, int height, AtlasPlace& place) {
 }
 
 AtlasPlace Atlas::PlaceLetter(int width, int height) {
+    constexpr int forPictures = 640;  // rows, even where a language has letters for all of the page
     AtlasPlace place;
-    pages.front().end = side - pictures.shelfY - pictures.shelfHeight;
+    pages.front().end = side - std::max(pictures.shelfY + pictures.shelfHeight, forPictures);
     while (!pages[current].Take(width, height, place)) {
         if (++current < pages.size()) continue;
         if (pages.size() < mostPages) {
-            pages.push_back({.texture = Textures::Create(side, side)});
+            AddPage();
             continue;
         }
         for (std::size_t i = 1; i < pages.size(); ++i) pages[i] = {.texture = pages[i].texture};
         current = 1;
         ++generation;
     }
+    // Another page's memory takes longer than a frame: a worker has it ready in time.
+    const Page& last = pages.back();
+    if (pages.size() < mostPages && !spare.IsRunning() && !spare.IsDone() && last.shelfY > last.end / 3)
+        spare = WorkerTask<Memory>::Run([] { return Memory(std::size_t(side) * side * 4); }, true);
     return place;
+}
+
+void Atlas::AddPage() {
+    const bool isReady = spare.IsDone() && !spare.HasFailed();
+    const int texture = isReady ? Textures::CreateEmpty(side, side) : Textures::Create(side, side);
+    if (isReady) {
+        Textures::Fill(texture, spare.Take());
+        spare = {};
+    }
+    pages.push_back({.texture = texture});
 }
 
 std::optional<AtlasPlace> Atlas::PlacePicture(int width, int height) {

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/base/Workers.h"
 #include "engine/interface/Geometry.h"
 
 namespace tovrik {
@@ -31,10 +32,13 @@ private:
         bool Take(int width, int height, AtlasPlace& place);
     };
     Atlas();
+    void AddPage();
     std::vector<Page> pages;
     std::size_t current = 0;
     Page pictures;  // of the first page, counted from its top
     int generation = 0;
+    using Memory = std::vector<std::uint8_t>;
+    WorkerTask<Memory> spare;
 };
 
 }  // namespace tovrik

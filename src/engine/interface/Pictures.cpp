@@ -54,17 +54,26 @@ Pictures::Spot Pictures::Reserve(PictureSize size) {
                     .bottom = place->bottom,
                     .isShared = true};
         }
-    return {.picture = Own(Textures::Create(width, height), width, height)};
+    return {.picture = Own(Textures::CreateEmpty(width, height), width, height)};
 }
 
-void Pictures::Spot::Write(const Pixels& pixels) const {
-    Textures::Write(picture.texture, left, bottom, isShared ? WithRim(pixels) : pixels);
+Pixels Pictures::Spot::Ready(Pixels pixels) const {
+    if (isShared) return WithRim(pixels);
+    CopyPremultiplied(pixels.rgba.data(), pixels.rgba.data(), pixels.rgba.size() / 4);
+    return pixels;
+}
+
+void Pictures::Spot::Write(Pixels ready) const {
+    if (isShared)
+        Textures::Write(picture.texture, left, bottom, ready);
+    else
+        Textures::Fill(picture.texture, std::move(ready.rgba));
 }
 
 Picture Pictures::Keep(const Pixels& pixels) {
     if (pixels.width <= 0 || pixels.height <= 0) return {};
     const Spot spot = Reserve({pixels.width, pixels.height});
-    spot.Write(pixels);
+    spot.Write(spot.Ready(pixels));
     return spot.picture;
 }
 

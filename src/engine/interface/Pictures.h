@@ -61,7 +61,9 @@ private:
         Picture picture;
         int left = 0, bottom = 0;
         bool isShared = false;  // with letters and other pictures
-        void Write(const Pixels& pixels) const;
+        // What is to be written there; any thread may make it.
+        Pixels Ready(Pixels pixels) const;
+        void Write(Pixels ready) const;
     };
     static Spot Reserve(PictureSize size);
     static void DecodeInto(Spot spot, std::string name, std::function<Pixels()> decode);

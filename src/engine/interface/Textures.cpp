@@ -7,10 +7,29 @@
 namespace tovrik {
 
 // ---- Textures ----
+static std::size_t BytesOf(const Texture& texture) {
+    return std::size_t(texture.width) * std::size_t(texture.height) * 4;
+}
+
 int Textures::Create(int width, int height) {
     int number = ++lastNumber;
     Resize(number, width, height);
     return number;
+}
+
+int Textures::CreateEmpty(int width, int height) {
+    Texture& texture = all[++lastNumber];
+    texture.width = std::max(width, 1);
+    texture.height = std::max(height, 1);
+    return lastNumber;
+}
+
+void Textures::Fill(int number, std::vector<std::uint8_t> pixels) {
+    const auto entry = all.find(number);
+    if (entry == all.end() || entry->second.isFreed || pixels.size() != BytesOf(entry->second)) return;
+    Texture& texture = entry->second;
+    texture.pixels = std::move(pixels);
+    Changed(number, texture, {0, 0, texture.width, texture.height});
 }
 
 int Textures::CreateView(int width, int height) {
@@ -22,7 +41,7 @@ void Textures::Resize(int number, int width, int height) {
     Texture& texture = all[number];
     texture.width = std::max(width, 1);
     texture.height = std::max(height, 1);
-    if (!texture.isView) texture.pixels.assign(std::size_t(texture.width) * std::size_t(texture.height) * 4, 0);
+    if (!texture.isView) texture.pixels.assign(BytesOf(texture), 0);
     Changed(number, texture, {0, 0, texture.width, texture.height});
 }
 
@@ -43,6 +62,7 @@ void Textures::Write(int number, int left, int bottom, const Pixels& from) {
     PixelArea area{std::max(left, 0), std::max(bottom, 0), std::min(left + from.width, texture.width),
                    std::min(bottom + from.height, texture.height)};
     if (area.IsEmpty()) return;
+    if (texture.pixels.empty()) Resize(number, texture.width, texture.height);
     for (int y = area.bottom; y < area.top; ++y)
         CopyPremultiplied(from.At(area.left - left, y - bottom),
                           &texture.pixels[(std::size_t(y) * std::size_t(texture.width) + std::size_t(area.left)) * 4],
@@ -55,18 +75,30 @@ const Texture* Textures::Find(int number) {
     return entry == all.end() || entry->second.isFreed ? nullptr : &entry->second;
 }
 
+static PixelArea Around(const PixelArea& a, const PixelArea& b) {
+    return {std::min(a.left, b.left), std::min(a.bottom, b.bottom), std::max(a.right, b.right), std::max(a.top, b.top)};
+}
+
 void Textures::Changed(int number, Texture& texture, PixelArea area) {
-    PixelArea& old = texture.changed;
-    if (old.IsEmpty())
-        old = area;
-    else if (!area.IsEmpty())
-        old = {std::min(old.left, area.left), std::min(old.bottom, area.bottom), std::max(old.right, area.right),
-               std::max(old.top, area.top)};
+    constexpr std::size_t most = 8;  // each is a copy of its own
+    std::vector<PixelArea>& areas = texture.changed;
+    if (!area.IsEmpty()) {
+        const auto isNear = [&](const PixelArea& other) {
+            return areas.size() >= most || Around(other, area).Size() <= 2 * (other.Size() + area.Size());
+        };
+        const auto place = std::ranges::find_if(areas, isNear);
+        if (place == areas.end())
+            areas.push_back(area);
+        else
+            *place = Around(*place, area);
+    }
     if (std::ranges::find(waiting, number) == waiting.end()) waiting.push_back(number);
 }
 
 void Textures::ChangeAll() {
-    for (auto& [number, texture] : all) Changed(number, texture, {0, 0, texture.width, texture.height});
+    for (auto& [number, texture] : all)
+        if (texture.isView || texture.isFreed || !texture.pixels.empty())
+            Changed(number, texture, {0, 0, texture.width, texture.height});
 }
 
 // ---- Materials ----

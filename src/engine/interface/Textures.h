@@ -13,6 +13,7 @@ namespace tovrik {
 struct PixelArea {
     int left = 0, bottom = 0, right = 0, top = 0;  // up to, not including, right and top
     bool IsEmpty() const { return right <= left || top <= bottom; }
+    std::int64_t Size() const { return IsEmpty() ? 0 : std::int64_t(right - left) * (top - bottom); }
 };
 
 struct Texture {
@@ -23,13 +24,17 @@ struct Texture {
     bool isSharp = false;  // enlarged as hard squares; others are filtered linearly
     // Premultiplied red, green, blue, alpha; rows from the bottom up, without gaps. Clamped at the edges, no mipmaps.
     std::vector<std::uint8_t> pixels;
-    PixelArea changed;  // since the renderer last looked
+    // Since the renderer last looked. Letters and pictures grow from two ends of one texture: hence more than one.
+    std::vector<PixelArea> changed;
     bool isFreed = false;
 };
 
 class Textures {
 public:
     static int Create(int width, int height);  // clear at first
+    // Clear until it is filled, and without memory till then. `pixels` are premultiplied, and as many as it has.
+    static int CreateEmpty(int width, int height);
+    static void Fill(int texture, std::vector<std::uint8_t> pixels);
     static int CreateView(int width, int height);
     static void Resize(int texture, int width, int height);  // what it showed is gone
     static void Free(int texture);

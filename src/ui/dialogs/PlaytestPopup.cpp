@@ -65,7 +65,7 @@ const Message& MessageOf(PopupKind kind) {
 }
 
 std::string BannerOf(PopupKind kind) {
-    const std::vector<std::string> pictures = Resources::All("UI", {".png", ".jpg"});
+    static const std::vector<std::string> pictures = Resources::All("UI", {".png", ".jpg"});
     while (kind != PopupKind::None) {
         const Message& message = MessageOf(kind);
         if (message.banner && std::ranges::count(pictures, message.banner) > 0) return message.banner;
@@ -206,10 +206,9 @@ void PlaytestPopup::Build() {
 
 void PlaytestPopup::ShowKind(PopupKind next) {
     showing = next;
-    if (IsOpen())
-        ShowTexts();
-    else
-        SetOpen(true);
+    if (!IsOpen()) return SetOpen(true);
+    ShowTexts();
+    Opened();
 }
 
 void PlaytestPopup::ShowTexts() {
@@ -241,7 +240,12 @@ void PlaytestPopup::ShowBanner() {
     banner->node->Parent()->SetActive(!path.empty());
     window->node->Child("Guest")->SetActive(path.empty());
     if (!path.empty()) banner->Edit()->picture = Pictures::Load(path);
-    window->SetSize({Width, (path.empty() ? Height - BannerHeight : Height) + Foot});
+    const float height = (path.empty() ? Height - BannerHeight : Height) + Foot;
+    window->SetSize({Width, height});
+    // Lower where the guest's ears would leave the screen.
+    constexpr float head = 230;
+    const float above = (canvas->rect->Size().y - height) / 2;
+    window->SetPosition({0, path.empty() ? std::min(above - head, 0.0f) : 0});
 }
 
 std::string PlaytestPopup::OfferBody() {

@@ -52,6 +52,7 @@ private:
     void ShowTexts() override;
     void Opened() override;
     void Closed() override;
+    void ScreenChanged() override { ShowTexts(); }
     void Frame() override;
     void ShowKind(PopupKind next);
     void ShowAction();
