@@ -102,6 +102,7 @@ std::string StringTable::Letters() const {
         for (std::string_view rest = drawn; !rest.empty();) ++uses[NextLetter(rest)];
     }
     std::vector<std::pair<int, char32_t>> order;
+    order.reserve(uses.size());
     for (const auto& [letter, count] : uses) order.emplace_back(-count, letter);
     std::ranges::sort(order);
     std::string letters;

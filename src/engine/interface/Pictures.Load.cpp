@@ -43,7 +43,7 @@ void Pictures::DecodeInto(Spot spot, std::string name, std::function<Pixels()> d
 }
 
 void Pictures::Arrive() {
-    constexpr std::size_t mostBytes = 512 * 512 * 4;  // about a millisecond; a larger picture comes alone
+    constexpr std::size_t mostBytes = std::size_t(512) * 512 * 4;  // about a millisecond; a larger picture comes alone
     std::size_t bytes = 0;
     std::erase_if(OnTheirWay(), [&](Arrival& arrival) {
         if (!arrival.task.IsDone() || bytes >= mostBytes) return false;

@@ -104,7 +104,7 @@ private:
 };
 
 template <class T> class OverlayPanel : public PersistentSingleton<T>, public Overlay {
-protected:
+protected:  // NOLINTNEXTLINE(bugprone-crtp-constructor-accessibility)
     explicit OverlayPanel(const OverlaySettings& settings) : Overlay(this, settings) {}
 };
 
