@@ -170,7 +170,8 @@ std::string PackArchive(const Record& pack, const Record& sounds) {
     for (const Record& sound : pack.at("sounds"))
         for (const char* ending : {".wav", ".png"}) names.push_back(sound.get<std::string>() + ending);
     std::vector<ArchivedFile> files;
-    for (const std::string& name : names) files.push_back({name, PackFile(pack, sounds, name).value()});
+    files.reserve(names.size());
+    for (const std::string& name : names) files.push_back({name, PackFile(pack, sounds, name).value_or("")});
     return WriteArchive(files);
 }
 
