@@ -9,6 +9,7 @@
 #include "stage/StageCameraDirector.h"
 #include "ui/game/PhaseFader.h"
 #include "ui/game/PlayerCardsFan.h"
+#include "ui/game/WheelShapes.h"
 #include "ui/toolkit/Kit.h"
 
 namespace tovrik {
@@ -130,7 +131,17 @@ void AddWheelPanel(Parent screen, GameScreenSettings& widgets) {
         Kit::AddText(card, "", 60, Fill({36, 36, 166, 170}), {.colour = Look::Grape, .align = Align::Centre});
     widgets.wheelDescription =
         Kit::AddText(card, "", Look::Caption, Fill({36, 36, 254, 32}), {.align = Align::Centre, .wraps = true});
+    Label* question = Kit::AddTitle(card, "?", 150, At(Align::Top, {200, 180}, {0, -36}), Look::Flash);
+    question->node->Add<ShownWith>([title = widgets.wheelTitle]() -> std::size_t { return title->Text().empty(); });
     canvas->node->SetActive(false);
+}
+
+// What the wheel is made of, while the scene's veil is still closed.
+void DrawAhead(const WheelSettingsRef& settings) {
+    WheelShapes::DrawAll(WheelLooks{}.depthReach);
+    if (!settings) return;
+    for (const WheelSlotRef& slot : settings->slots)
+        if (!slot->icon.empty()) Pictures::Load(slot->icon);
 }
 
 WheelFeed* AddFeed(Parent screen) {
@@ -197,7 +208,8 @@ Rect* AddHandOfCards(Parent screen) {
                                  .position = {Look::ScreenMargin + 350, 190},
                                  .sizeDelta = {600, 156},
                                  .scale = {1.25f, 1.25f}}});
-    hand->node->Add<PlayerCardsFan>(PlayerCardsFanSettings{.cardTemplate = AddPlayerCard, .hideOffset = -260});
+    hand->node->Add<PlayerCardsFan>(PlayerCardsFanSettings{
+        .cardTemplate = AddPlayerCard, .hiddenPhases = {RoundPhase::Reveal, RoundPhase::Wheel}, .hideOffset = -260});
     return hand;
 }
 
@@ -246,6 +258,7 @@ GameScreen* AddGameScreen(Node* scene, RoundController* round) {
     widgets.scoreLabel = score.score;
     widgets.bonusLabel = score.bonus;
     AddWheelPanel(canvas, widgets);
+    DrawAhead(round->wheelSettings);
     widgets.wheelFeed = AddFeed(canvas);
     return canvas->node->Add<GameScreen>(std::move(widgets));
 }

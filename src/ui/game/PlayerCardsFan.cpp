@@ -77,11 +77,22 @@ Colour PlayerCardsFan::ColorFor(int avatarIndex) const {
         .palette[static_cast<std::size_t>(WrapIndex(avatarIndex, static_cast<int>(settings.palette.size())))];
 }
 
+// Cards lie about the middle of the hand, whatever their template is tied to; they keep their size.
+static void Anchor(Rect* card) {
+    const Place& at = card->Get().at;
+    if (at.anchorMin == Align::Centre && at.anchorMax == Align::Centre) return;
+    const Vec2 size = card->Size();
+    auto edit = card->Edit();
+    edit->at.anchorMin = edit->at.anchorMax = Align::Centre;
+    edit->at.sizeDelta = size;
+}
+
 void PlayerCardsFan::Layout() {
     const auto count = static_cast<float>(cards.size());
     const float tiltStep = cards.size() >= 2 ? settings.fanAngle / (count - 1) : 0;
     for (float i = 0; CardItemUI * card : cards) {
         const float side = i - (count - 1) / 2;
+        Anchor(card->Rect());
         card->PlayEntry({side * settings.spacing, -side * side * settings.arcDrop}, -side * tiltStep,
                         settings.entryDrop, settings.entrySeconds, settings.entryStagger * i);
         ++i;
