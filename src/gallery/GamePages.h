@@ -10,6 +10,7 @@ void BuildWipeTransitionPage(Node* scene);
 void BuildSoundPage(Node* scene);       // what the mixer makes of a sound, and the microphone's level
 void BuildPlainScenePage(Node* scene);  // one whose screen isn't there yet
 void BuildGamePage(Node* scene);        // played with as many simulated players as its argument says
+void BuildVersusPage(Node* scene);      // the same between two teams
 void BuildReactionsPage(Node* scene);   // to a score; the second argument "night" makes it a Halloween night
 void BuildRoomPage(Node* scene);        // a real one, with voices and games
 

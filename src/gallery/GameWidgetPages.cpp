@@ -31,9 +31,7 @@ void BuildBarPage(Node* scene) {
         bar->SetVisible(true);
         bar->ShowReference(i == 3 ? AudioSamples::Make(std::vector<float>(3000), 16000) : sound, 1, 1);
         if (i == 1) bar->SetPlayhead(0.45f);
-        if (i == 2)
-            for (float t = 0; t < 0.7f; t += 0.002f)
-                bar->PushLevel(t, 0.75f * PerformanceBar::FakeLevel((t * 4.4f - 1.05f) / 2.4f));
+        if (i == 2) bar->PlayFakeTake();
         if (i == 3) bar->ShowCountdown(2);
     }
 }
@@ -105,7 +103,7 @@ void BuildIntroBannerPage(Node* scene) {
 
 std::vector<GalleryPage> GameWidgetPages() {
     return {
-        {"GameBar", BuildBarPage, 1},
+        {"GameBar", BuildBarPage, 3},
         {"GameCards", BuildCardsPage, 1.2},
         {"GameTeams", BuildTeamsPage, 1.2},
         {"GameWheel", BuildWheelPage, 4},
