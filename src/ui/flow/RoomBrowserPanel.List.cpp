@@ -1,5 +1,5 @@
-// The browser's rows. Each room has one, but only those in sight show anything, so long lists cost no more than short
-// ones.
+// The browser's rows. Each room has one, but it is filled only once it is in sight and its turn to come in has come:
+// long lists cost no more than short ones, and no frame has to draw all the new names.
 #include "ui/flow/RoomBrowserPanel.h"
 
 #include <algorithm>
@@ -56,6 +56,8 @@ void RoomBrowserPanel::PlaceRooms(std::vector<RoomListing> rooms) {
     CancelRowSounds();
     if (lines.empty()) return;
     if (animateRows) cascadeStart = world->realTime;
+    for (std::size_t i = 0; i < lines.size(); ++i) lines[i].hasToEnter = HasToEnter(int(i));
+    areComingIn = lines.back().hasToEnter;  // it is among the last
     ShowRowsInSight();
     ScheduleRowSounds();
     animateRows = false;
@@ -68,7 +70,8 @@ void RoomBrowserPanel::ShowRowsInSight() {
         Line& line = lines[i];
         const bool isInSight = float(i + 1) * step > top && float(i) * step < bottom;
         line.row->SetInSight(isInSight);
-        if (!isInSight || line.isBound) continue;
+        const double delay = line.hasToEnter ? EntryDelay(int(i)) : 0;
+        if (!isInSight || line.isBound || delay > 0) continue;
         line.isBound = true;
         const bool isNew = !line.row->Parts().card;
         line.row->Bind(line.room, [this, room = line.room] { Join(room); }, ExplainOtherPlatform);
@@ -76,7 +79,8 @@ void RoomBrowserPanel::ShowRowsInSight() {
             WatchTouches(line.row->Parts().join);
             WatchTouches(line.row->Parts().explainPrize);
         }
-        if (HasToEnter(int(i))) line.row->PlayEntry(EntryDelay(int(i)));
+        constexpr double tooLate = 0.1;  // it was scrolled to after its turn
+        if (std::exchange(line.hasToEnter, false) && delay > -tooLate) line.row->PlayEntry(0);
     }
 }
 

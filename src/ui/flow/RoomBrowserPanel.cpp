@@ -112,6 +112,10 @@ void RoomBrowserPanel::Frame() {
     if (!IsOpen()) return;
     if (!simulatedRooms) RoomInfos::RefreshMissing(ServiceRooms());
     if (isOrderHeld && !IsTouched()) Refresh();
+    if (areComingIn) {
+        areComingIn = EntryDelay(RowsInTurn) > 0;
+        ShowRowsInSight();
+    }
 
     INetworkService* service = Service();
     if (simulatedRooms || !service || service->IsBrowsing()) {

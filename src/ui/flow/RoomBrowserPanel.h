@@ -57,7 +57,8 @@ private:
     struct Line {
         RoomRowUI* row = nullptr;
         RoomListing room;
-        bool isBound = false;  // the row shows it as it is now
+        bool isBound = false;     // the row shows it as it is now
+        bool hasToEnter = false;  // its turn is still to come
     };
 
     void Build() override;
@@ -97,7 +98,7 @@ private:
     std::map<std::string, int> regionCounts;  // rooms last seen, by region
 
     std::vector<Line> lines;  // in the order of the list
-    bool animateRows = false, isOrderHeld = false, isPatient = true;
+    bool animateRows = false, areComingIn = false, isOrderHeld = false, isPatient = true;
     double cascadeStart = -1, searchStart = 0;  // below 0: never
     float loggedListHeight = -1;
 

@@ -127,6 +127,9 @@ void RoomRowUI::PlayEntry(double delay) {
                 .Join(FadeTo(card, 1, {.seconds = SlideSeconds * 0.7}));
 }
 
-void RoomRowUI::SetInSight(bool isInSight) { node->rect->SetAlpha(isInSight ? 1 : 0); }
+void RoomRowUI::SetInSight(bool isInSight) {
+    const float alpha = isInSight ? 1 : 0;
+    if (node->rect->Get().alpha != alpha) node->rect->SetAlpha(alpha);  // asked of a thousand rows in one frame
+}
 
 }  // namespace tovrik

@@ -192,18 +192,17 @@ TEST_F(RoomBrowserTest, LongListsComeInQuicklyAndCostLittle) {
     };
     Wait(0.2);
     EXPECT_GT(cardOf(0)->rect->Get().alpha, 0);
-    EXPECT_EQ(cardOf(5)->rect->Get().alpha, 0);
-    EXPECT_FALSE(cardOf(5)->rect->Get().blocksPointers);
-    EXPECT_EQ(cardOf(20), nullptr);
-
+    EXPECT_EQ(cardOf(5), nullptr);
     auto* list = Window()->Child<ScrollView>("List");
     list->SetPosition(list->End());
-    Wait(0.05);
+    Wait(0.3);
+    EXPECT_EQ(cardOf(999), nullptr);
+    Wait(14 * RoomBrowserPanel::RowStagger + RoomRowUI::SlideSeconds - 0.5);
     ASSERT_NE(cardOf(999), nullptr);
-    EXPECT_EQ(cardOf(999)->rect->Get().alpha, 0);
-    EXPECT_EQ(cardOf(500), nullptr);
-    Wait(14 * RoomBrowserPanel::RowStagger + RoomRowUI::SlideSeconds);
     EXPECT_EQ(cardOf(999)->rect->Get().alpha, 1);
+    EXPECT_EQ(cardOf(500), nullptr);
+    list->SetPosition({});
+    EXPECT_EQ(cardOf(3)->rect->Get().alpha, 1);
 
     const auto* last = Rows()->ChildList()[1].get();
     network.List({Room("A"), Room("B")});  // rows stay, those too many go
