@@ -100,8 +100,9 @@ void LobbyScreen::DrawRosterRows() {
 
 void LobbyScreen::EndDraw() {
     for (std::size_t i = static_cast<std::size_t>(freeShown); i < freeSeats.size(); ++i) freeSeats[i]->SetActive(false);
-    if (!cast) return;
     look.roster->rect->Rebuild();
+    if (versusSign) teamNames.Centre(look.roster, versusSign->rect);
+    if (!cast) return;
     std::vector<LobbyCast::Member> members;
     for (const RosterRow& row : rows)
         if (row.player)

@@ -130,7 +130,7 @@ void LobbyScreen::Compose() {
                            .next = {.hint = "",
                                     .caption = isHostsLook ? "lobby.start" : "",
                                     .waiting = model.substr(model.rfind('/') + 1)}});
-    if (IsVersus()) AddTeamNames(node);
+    if (IsVersus()) teamNames = AddTeamNames(node);
     if (look.next.button) look.next.button->SetClick([this] { OnStart(); });
     look.leave->SetClick([this] { LeaveTo(SceneNames::MainMenu); });
     look.room.copy->SetClick([this] { OnCopyCode(); });

@@ -108,6 +108,7 @@ private:
     std::vector<RosterRow> rows;
     std::vector<Node*> freeSeats;
     Node* versusSign = nullptr;
+    TeamNames teamNames;
     int placed = 0, freeShown = 0;  // in the draw in progress: of all that lies in the row, and of free seats
     TovrikPlayerRef armedKick;      // one more press sends that player away
     std::set<std::string> rosterShownIds;

@@ -47,6 +47,12 @@ Row* AddRoster(Parent canvas);
 Seat AddSeat(Parent roster, const SeatLook& look);
 Button* AddFreeSeat(Parent roster, bool isFirst, std::function<void()> invite);  // the first one says what it is for
 void AddVersusSign(Parent roster);                                               // between two teams
-void AddTeamNames(Parent canvas);                                                // over their heads
+
+// Over their heads.
+struct TeamNames {
+    Rect *red = nullptr, *blue = nullptr;
+    void Centre(Parent roster, const Rect* sign) const;  // over who sits on either side of the sign
+};
+TeamNames AddTeamNames(Parent canvas);
 
 }  // namespace tovrik

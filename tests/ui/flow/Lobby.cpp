@@ -1,10 +1,12 @@
 // From the room into the game and out of it again, whatever happens to the room meanwhile.
+#include "backend/RoomPrizes.h"
 #include "engine/device/Device.h"
 #include "gameplay/TableSettings.h"
 #include "networking/online/RoomMemories.h"
 #include "tests/FakeDevice.h"
 #include "tests/ui/flow/LobbyFixture.h"
 #include "ui/dialogs/ConfirmDialog.h"
+#include "ui/toolkit/CoinText.h"
 
 namespace tovrik {
 
@@ -204,6 +206,21 @@ TEST_F(LobbyTest, TheHostChangesRulesAndGuestsReadThem) {
     room.rules = TableRules{.roundCount = 7};
     room.RulesChanged.Raise();
     EXPECT_EQ(shown(), "7");
+}
+
+// ---- The prize ----
+
+TEST_F(LobbyTest, ThePrizeIsShownOnceItIsKnownAndExplainsItself) {
+    Open();
+    EXPECT_FALSE(world.FindNode("Prize"));
+    RoomPrizes::Apply({{"abcde", 1500}, {"OTHER", 7}});
+    Pass(0.1);
+    EXPECT_EQ(Shown<Label>("Prize")->Text(), "+1,500");
+    Press("Prize");
+    EXPECT_EQ(Told(), Localized::Format("prize.rowBody", CoinText(1500)));
+    RoomPrizes::Apply({});
+    Pass(0.1);
+    EXPECT_FALSE(world.FindNode("Prize"));
 }
 
 }  // namespace tovrik

@@ -55,6 +55,12 @@ TEST_F(LobbyRoster, TeamsSitOnTheirSides) {
     room.PlayerJoined.Raise(room.Seat("Dan"));
     EXPECT_EQ(Roster(), "Row_1 Row_3 Row_Versus Row_0 Row_2");
     EXPECT_EQ(Hint(), Localized::Format("lobby.readyWhenYouAre", 4, 4));
+
+    room.teams = {TeamSide::Red, TeamSide::Red, TeamSide::Red, TeamSide::Blue};
+    room.TeamsChanged.Raise();
+    EXPECT_EQ(Roster(), "Row_0 Row_1 Row_2 Row_Versus Row_3");
+    const auto middle = [&](const char* name) { return world.FindNode(name)->rect->OnScreen().origin.x; };
+    EXPECT_NEAR(middle("Red"), middle("Row_1"), 1) << "its name hangs over all of the team";
 }
 
 TEST_F(LobbyRoster, EveryChangeAtTheTableIsAnsweredWithWhatIsMissingHere) {
