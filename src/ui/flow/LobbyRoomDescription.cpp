@@ -70,11 +70,13 @@ void LobbyRoomDescription::Replace(const std::string& sent, const std::string& k
 
 void LobbyRoomDescription::OnMasked(Ref<LobbyRoomDescription> self, const Publication& sent, const std::string& kept) {
     if (Saved() == sent.text) SetSaved(kept);
-    const bool isLatest = !self || !self->published || self->published->text == sent.text;
-    if (sent.isPublic && isLatest) TellBrowser(sent.session, kept);
-    if (!self) return;
-    if (self->published && isLatest) self->published->text = RoomInfos::Clean(kept);
-    self->Replace(sent.text, kept);
+    if (self && self->published) {
+        Publication& latest = *self->published;
+        if (latest.text != sent.text) return;  // the host has written something else meanwhile
+        latest.text = RoomInfos::Clean(kept);
+    }
+    if (sent.isPublic) TellBrowser(sent.session, kept);
+    if (self) self->Replace(sent.text, kept);
 }
 
 void LobbyRoomDescription::OnRefused(Ref<LobbyRoomDescription> self, const Publication& sent) {

@@ -41,7 +41,7 @@ std::vector<SoundThemeRef> PlayedPacks(const GameSession& session) {
 PacksLook LookOf(const GameSession& session, bool isHost) {
     constexpr std::size_t mostCovers = 5;
     const std::vector<SoundThemeRef> packs = PlayedPacks(session);
-    PacksLook look{.title = "Aucun pack : contenu de base", .covers = {}, .isHost = isHost};
+    PacksLook look{.title = Localized::Get("lobby.noPack"), .covers = {}, .isHost = isHost};
     if (session.Theme())
         look.title = session.SelectedThemeIds().empty() && packs.size() > 1
                          ? Localized::Format("lobby.packCount", packs.size())
@@ -93,6 +93,7 @@ void LobbyScreen::Started() {
     SyncRoster();
     PublishContent();
     RefreshRoster();
+    if (network) OnNetworkStatusChanged(network->Status());  // the room may have gone while the scene was loading
 }
 
 void LobbyScreen::Follow(INetworkService& room) {

@@ -136,6 +136,14 @@ TEST_F(LobbyTest, AFailedChangeOfHostLeadsToTheMenu) {
     EXPECT_EQ(scenes, "01_MainMenu");
 }
 
+TEST_F(LobbyTest, ARoomThatWentWhileTheSceneWasLoadingLeadsBackToo) {
+    room.status = NetworkStatus::Disconnected;
+    room.isHost = false;
+    Open();
+    EXPECT_EQ(scenes, "01_MainMenu");
+    EXPECT_EQ(Told(), Localized::Get("game.hostLeft"));
+}
+
 TEST_F(LobbyTest, OnlyAGuestWhoLeavesKeepsAwayFromTheRoom) {
     for (const bool isHost : {true, false}) {
         room.isHost = isHost;

@@ -19,6 +19,7 @@ struct LobbyNetwork : FakeNetwork {
     std::vector<std::int32_t> seeds;
     std::string removed;  // names
     int reports = 0;
+    NetworkStatus status = NetworkStatus::InLobby;
 
     LobbyNetwork() {
         sessionName = "ABCDE";
@@ -29,6 +30,7 @@ struct LobbyNetwork : FakeNetwork {
         if (mode == RoomMode::Versus) teams.push_back(players.size() % 2 ? TeamSide::Blue : TeamSide::Red);
         return players.back();
     }
+    NetworkStatus Status() const override { return status; }
     tovrik::RoomMode RoomMode() const override { return mode; }
     int MinPlayers() const override { return mode == RoomMode::Versus ? 2 : 1; }
     int MaxPlayers() const override { return mode == RoomMode::Versus ? 4 : 5; }
