@@ -261,7 +261,8 @@ void BuildGameStage(Node* scene) {
     PlayerStage* cast = AddCast(scene, addPlace("Line", Line), AddRibbon(scene));
     auto* choreographer =
         scene->AddChild("Choreographer")
-            ->Add<StageChoreographer>(StageChoreographerSettings{.micSpot = microphone, .stage = cast});
+            ->Add<StageChoreographer>(StageChoreographerSettings{
+                .micSpot = microphone, .stage = cast, .holdSeconds = 1.6f /* the audience has its say */});
     AddCameras(scene);
     scene->AddChild("Applause")
         ->Add<StageApplause>(StageApplauseSettings{.applauseClip = LoadAudioClip("Audio/ApplauseLoop"), .stage = cast});

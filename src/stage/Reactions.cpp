@@ -23,6 +23,8 @@ namespace tovrik {
 
 namespace {
 
+constexpr float ReplySeconds = 0.5f;  // from a score on: then the performer still faces the audience
+
 ParticleSystem* AddSystem(Node* parent, const ParticleSettings& settings) {
     Node* node = parent->AddChild("Particles");
     node->Transform().SetRotation(Quaternion::Looking(Vec3::Up, Vec3::Forward));
@@ -75,7 +77,7 @@ std::shared_ptr<Material> StainMaterial() {
         made->isTransparent = true;
         made->values.Set("Picture", Decor::Paint(128, [](Vec2 from) {
                              const float angle = std::atan2(from.y, from.x), far = std::hypot(from.x, from.y);
-                             const float edge = 0.74f + 0.1f * std::sin(angle * 5) + 0.09f * std::sin(angle * 7 + 1);
+                             const float edge = 0.82f + 0.06f * std::sin(angle * 5) + 0.07f * std::sin(angle * 3 + 1);
                              const Colour colour = Decor::Mix(Rgb(0xFF5A3C), Rgb(0xD8281E),
                                                               Decor::Smooth(edge * 0.5f, edge * 0.62f, far));
                              return Colour{colour.r, colour.g, colour.b, 1 - Decor::Smooth(edge - 0.04f, edge, far)};
@@ -131,6 +133,7 @@ Node* AddPetals(Node* parent) {
 
 StageThrow::Settings Throws() {
     StageThrow::Settings settings;
+    settings.delaySeconds = ReplySeconds;
     const std::vector clips{LoadAudioClip("Audio/Impacts/Splat1"), LoadAudioClip("Audio/Impacts/Splat2"),
                             LoadAudioClip("Audio/Impacts/Splat3")};
     settings.tomatoes.projectileTemplate = AddTomato;
@@ -166,7 +169,8 @@ class Screams final : public Component {
 void AddReactions(Node* scene, PlayerStage* cast) {
     scene->AddChild("Emotions")->Add<StageEmotionDirector>();
     scene->AddChild("Celebration")
-        ->Add<StageCelebration>(StageCelebrationSettings{.confetti = AddConfetti(scene),
+        ->Add<StageCelebration>(StageCelebrationSettings{.delaySeconds = ReplySeconds,
+                                                         .confetti = AddConfetti(scene),
                                                          .fanfareClip = LoadAudioClip("Audio/Fanfare"),
                                                          .perfectCheerClip = LoadAudioClip("Audio/Cheer")});
     scene->AddChild("Throws")->Add<StageThrow>(Throws());
