@@ -65,7 +65,9 @@ void StageCameraDirector::Started() {
 
 void StageCameraDirector::Disabled() {
     StopCheers();
+    if (!rollCall) return;
     Stop(rollCall);
+    PlayerIntroBanner::HideNow();
 }
 
 void StageCameraDirector::AskForWins() const {

@@ -18,7 +18,7 @@ inline constexpr float PickRadius = 0.4f;  // of what a finger hits: neighbours'
 inline constexpr Vec3 GlobalEye{0, 2.4f, Line.z - 14}, GlobalAim{0, 1.15f, Line.z};
 inline constexpr float GlobalFieldOfView = 27;
 inline constexpr float CloseUpFieldOfView = 30;
-inline constexpr Vec3 CloseUpEye{0, 0.3f, -4.8f}, CloseUpAim{0, -0.04f, 0};  // from the chin: the face lies above
+inline constexpr Vec3 CloseUpEye{0, 0.25f, -5}, CloseUpAim{0, -0.2f, 0};  // from the chin: the face lies above
 
 // ---- Names above the cast ----
 inline constexpr float BadgeSize = 0.36f, BadgeGap = 0.12f;  // the gap above the character's top
