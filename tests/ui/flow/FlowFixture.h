@@ -54,7 +54,7 @@ struct FlowFixture : CleanProcess {
 
     static GameSession& Session() { return *GameSession::Instance(); }
     static void Pass(double seconds) {
-        for (int frames = int(seconds * 20 + 0.5); frames > 0; --frames) RunFrame(1.0 / 20);
+        for (double end = seconds - 0.01; end > 0; end -= 1.0 / 20) RunFrame(1.0 / 20);
     }
     void Press(const Button* button) {
         Pass(0.05);

@@ -1,5 +1,6 @@
 #include "engine/interface/Markup.h"
 #include "tests/ui/flow/FlowFixture.h"
+#include "ui/dialogs/ConfirmDialog.h"
 #include "ui/flow/MatchmakingScreen.h"
 
 namespace tovrik {
@@ -87,6 +88,34 @@ TEST_F(Matchmaking, APrizeIsForgottenWithItsRoom) {
     EXPECT_EQ(network.asked, "public classic cancel ");
     EXPECT_EQ(Session().PrizeWanted(), 0);
     EXPECT_EQ(scenes, SceneNames::MainMenu);
+}
+
+// Here nobody may stake anything, so that each try is told.
+TEST_F(Matchmaking, APrizeIsStakedOnACreatedRoomAlone) {
+    const struct {
+        RoomIntent intent;
+        bool isHost, isBehindWall, isTold;
+    } cases[] = {
+        {RoomIntent::CreateRoom, true, false, true},
+        {RoomIntent::CreateRoom, true, true, false},  // nothing takes a wall's place
+        {RoomIntent::JoinRandom, true, false, false},
+        {RoomIntent::JoinByCode, false, false, false},
+    };
+    for (const auto& [intent, isHost, isBehindWall, isTold] : cases) {
+        network.isHost = isHost;
+        Session().SetPrizeWanted(300);
+        Open(intent);
+        if (isBehindWall) ConfirmDialog::BlockOne("Banned", "", "", {});
+        network.MatchFound.Raise();
+        EXPECT_EQ(Session().PrizeWanted(), 0);
+        const std::string title =
+            IsShown<ConfirmDialog>() ? ConfirmDialog::Instance()->node->FindNode("Title")->Find<Label>()->Text() : "";
+        EXPECT_EQ(title == Localized::Get("prize.stakeFailedTitle"), isTold);
+        EXPECT_EQ(ConfirmDialog::IsWallUp(), isBehindWall);
+        ConfirmDialog::Instance()->node->Destroy();
+        world.scene->Child("Search")->Destroy();
+        Pass(3);
+    }
 }
 
 TEST_F(Matchmaking, BannedPlayersStayOut) {
