@@ -38,7 +38,9 @@ void Label::Read() {
     letters.clear();
     sprites.clear();
     font = Fonts::Shared().FindFont(settings.font);
-    MarkupReader reader(rewritten ? *rewritten : settings.text, settings.markup);
+    const std::string& text = rewritten ? *rewritten : settings.text;
+    letters.reserve(text.size() + 1);
+    MarkupReader reader(text, settings.markup);
     auto add = [&](char32_t c, int sprite) {
         const TextStyle& style = reader.style;
         Colour colour = style.hasColour ? style.colour : settings.colour;

@@ -42,7 +42,7 @@ void UIStickerPopper::Restart() {
         sticker.hasPicture = !pool.empty();
         if (pool.empty()) continue;
         const auto chosen = pool.begin() + Chance::Range(0, int(pool.size()));
-        const Picture picture = *chosen;
+        const Picture picture = std::move(*chosen);
         pool.erase(chosen);
         sticker.image->Edit()->picture = picture;
 

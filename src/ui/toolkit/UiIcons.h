@@ -11,7 +11,7 @@ namespace tovrik {
 class UiIcons {
 public:
     // Numbers are kept by what scenes store.
-    enum class Kind : std::int32_t {
+    enum class Kind : std::int32_t {  // NOLINT(performance-enum-size)
         Play,
         Trash,
         Handle,
