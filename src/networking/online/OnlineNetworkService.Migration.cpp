@@ -37,7 +37,8 @@ Routine<> OnlineNetworkService::Migrate(WayBack wayBack) {
         co_await TryStartRunner({.wayBack = std::move(wayBack),
                                  .resume = [this](Runner&, const MatchWords& old) { ResumeAfterMigration(old); }},
                                 false);
-    if (outcome == StartOutcome::Abandoned) co_return;  // by LeaveMatch; the player may be in another room by now
+    // The player has left, and may be in another room by now.
+    if (outcome == StartOutcome::Abandoned || generation != sessionGeneration) co_return;
     migrating = false;
     migratedAt = world->realTime;
     if (outcome == StartOutcome::Failed || !runner->IsRunning()) {

@@ -211,8 +211,8 @@ std::string OnlineNetworkService::VouchedId(int token, const std::string& claime
         return (other.isProven && other.token == claimed) ||
                (other.id == runner->LocalPlayer() && claimed == LocalPlayerId());
     };
-    if (claimed.empty() || (PeerTexts::IsStableId(claimed) && std::ranges::none_of(runner->Players(), isOwnedBy)))
-        return claimed;
+    if (!PeerTexts::IsSaneText(claimed)) return claimed;  // never applied
+    if (PeerTexts::IsStableId(claimed) && std::ranges::none_of(runner->Players(), isOwnedBy)) return claimed;
     Log::Warning(Format("[Reseau] Le joueur {0} annonce un identifiant qui n'est pas le sien : ignore.", token));
     return {};
 }

@@ -15,6 +15,8 @@ namespace tovrik {
 void OnlineNetworkService::WithdrawStart() {
     StopBrowsing();
     waitingForMatch = false;
+    migrating = false;  // its routine ends with the generation
+    migratedAt = BeforeAnyMigration;
     ++sessionGeneration;
 }
 
@@ -59,8 +61,6 @@ void OnlineNetworkService::JoinRoom(const std::string& code) {
 
 void OnlineNetworkService::LeaveMatch() {
     WithdrawStart();
-    migrating = false;
-    migratedAt = BeforeAnyMigration;
     ClearPlayers();
     ForgetRoomContent();
     roomCode.clear();

@@ -129,7 +129,7 @@ private:
     Routine<StartOutcome> TryStartRunner(StartRequest request, bool skipAvoided);
     Routine<> StartRunner(StartRequest request);  // a failure is shown to the player
     void NoteFailedStart(const StartResult& result, const std::string& requested);
-    void WithdrawStart();  // whatever start or search is under way ends without a word
+    void WithdrawStart();  // whatever start, search or change of host is under way ends without a word
     Routine<Credential> ResolveAuthValues();
     void PushReliableDataRate();
     std::string ApplyRegion() const;  // where the next connection goes; empty: to the nearest relay

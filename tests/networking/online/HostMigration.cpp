@@ -82,5 +82,19 @@ TEST_F(OnlineMigration, WhoLeavesMeanwhileStaysOutside) {
     EXPECT_THAT(room[1]->Ids(), ElementsAre("a"));
 }
 
+TEST_F(OnlineMigration, EndsForWhoeverEntersAnotherRoomMeanwhile) {
+    Seated& other = Host("other");
+    const auto room = Room(2);
+    network->weather.delay = 0.1;
+    Die(*room[0]);
+    ASSERT_TRUE(Until([&] { return room[2]->service->IsMigrating(); }, 2));
+    room[2]->service->JoinRoom(other->RoomCode());
+    EXPECT_FALSE(room[2]->service->IsMigrating());
+    Pass(5);
+    EXPECT_THAT(room[2]->Ids(), ElementsAre("other", "b"));
+    EXPECT_FALSE(room[2]->service->IdentitiesPending());
+    EXPECT_EQ(room[2]->Count("migrated"), 0);
+}
+
 }  // namespace
 }  // namespace tovrik

@@ -24,6 +24,13 @@ TEST_F(OnlinePlayers, NobodyBecomesSomebodyElse) {
         Pass(0.2);
         EXPECT_THAT(host.Ids(), ElementsAre("host", "anna", "stranger")) << claimed;
     }
+    stranger.self.id = "two\nlines";
+    PlayerProgress::LevelChanged.Raise(1, 2);
+    Pass(0.2);
+    EXPECT_THAT(host.Ids(), ElementsAre("host", "anna", "stranger"));
+    EXPECT_TRUE(
+        log.Has("[Reseau] Identifiant illisible annonce par le rang 2 : il est ignore. Le poser rendrait ce joueur "
+                "introuvable sur l'estrade."));
     anna.self.id = "host";  // with an account one can't even try
     anna.self.name = "Queen Anna";
     PlayerProgress::LevelChanged.Raise(1, 2);
