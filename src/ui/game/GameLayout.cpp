@@ -265,6 +265,8 @@ GameScreen* AddGameScreen(Node* scene, RoundController* round) {
     widgets.wheelTargetIcon->Also<Outline>({.colour = Look::Ink, .width = 6});
     AddHandOfCards(canvas);
     widgets.performanceBar = AddPerformanceBar(canvas);
+    if (round->State().IsVersus())
+        widgets.performanceBar->node->rect->SetPosition({70, -44});  // beside the teams' bars
     const Score score = AddScore(canvas);
     widgets.scoreLabel = score.score;
     widgets.bonusLabel = score.bonus;

@@ -57,6 +57,7 @@ void GameScreen::Created() {
     popSource = node->Add<AudioSource>();
     AudioManager::RouteToSfx(popSource);
     ListenToRounds();
+    On(Localized::LocaleChanged, [this] { wheelBuilt = false; });  // it bears texts
     if (NetworkServices::IsInstalled()) ListenToNetwork();
 }
 

@@ -14,16 +14,15 @@ struct CountUpSettings {
 };
 
 // `show` is told each whole number that is reached, after the first one, and how much of the way is done: 0 to 1.
-template <class F> Ref<Tween> CountUp(Object* owner, CountUpSettings settings, F show) {
+template <class F> Ref<Tween> CountUp(Object* owner, const CountUpSettings& settings, F show) {
     auto step = [from = static_cast<float>(settings.from), way = static_cast<float>(settings.to - settings.from),
                  shown = settings.from, show = std::move(show)](float part) mutable {
         const int value = RoundToInt(from + way * part);
         if (std::exchange(shown, value) != value) show(value, part);
     };
-    return TweenValue(
-        owner, 0.0f, 1.0f,
-        {.seconds = settings.seconds, .ease = Ease::OutCubic, .realTime = true, .done = std::move(settings.done)},
-        std::move(step));
+    return TweenValue(owner, 0.0f, 1.0f,
+                      {.seconds = settings.seconds, .ease = Ease::OutCubic, .realTime = true, .done = settings.done},
+                      std::move(step));
 }
 
 }  // namespace tovrik

@@ -109,6 +109,18 @@ TEST_F(InGame, OnlyWhoRecordsSeesTheBarAndTheCountdown) {
     EXPECT_EQ(game->node->Child<Label>("Status/Text")->Get().colour, usual);
 }
 
+TEST_F(InGame, FingersReachTheCastThroughTheScreen) {
+    Begin();
+    round->PhaseChanged.Raise(RoundPhase::Wheel);
+    round->WheelTargetingStarted.Raise(State().Players());
+    Pass(0.5);
+    screen.Update();
+    EXPECT_EQ(Status(), "wheel.pickTarget");
+    for (float x = 60; x < 1900; x += 120)
+        for (float y = 60; y < 800; y += 120) EXPECT_TRUE(screen.HitsAt({x, y}).empty()) << x << " " << y;
+    EXPECT_FALSE(screen.HitsAt({1830, 990}).empty());  // the way out
+}
+
 TEST_F(InGame, ALostHostIsToldBeforeTheMenuComes) {
     Begin();
     network->isMigrating = true;
