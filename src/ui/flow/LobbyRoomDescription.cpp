@@ -70,11 +70,8 @@ void LobbyRoomDescription::Replace(const std::string& sent, const std::string& k
 
 void LobbyRoomDescription::OnMasked(Ref<LobbyRoomDescription> self, const Publication& sent, const std::string& kept) {
     if (Saved() == sent.text) SetSaved(kept);
-    if (self && self->published) {
-        Publication& latest = *self->published;
-        if (latest.text != sent.text) return;  // the host has written something else meanwhile
-        latest.text = RoomInfos::Clean(kept);
-    }
+    if (self && self->published.text != sent.text) return;  // the host has written something else meanwhile
+    if (self) self->published.text = RoomInfos::Clean(kept);
     if (sent.isPublic) TellBrowser(sent.session, kept);
     if (self) self->Replace(sent.text, kept);
 }
@@ -84,7 +81,7 @@ void LobbyRoomDescription::OnRefused(Ref<LobbyRoomDescription> self, const Publi
     if (Saved() == sent.text) SetSaved("");
     if (self) {
         self->Replace(sent.text, "");
-        self->published.reset();
+        self->published = {};
         self->Publish();
     }
     if (ConfirmDialog::IsWallUp()) return;  // it must stay

@@ -17,7 +17,7 @@ public:
     static void SetSaved(const std::string& description);
 
 private:
-    struct Publication {  // what the room browser was told last
+    struct Publication {
         std::string session, text;
         bool isPublic = false;
         bool operator==(const Publication&) const = default;
@@ -37,7 +37,7 @@ private:
     InputField* const field;
     Button* const confirmButton;
     Subscription visibilityChange;
-    std::optional<Publication> published;
+    Publication published;  // the last one; without a session: none
 };
 
 }  // namespace tovrik
