@@ -1,4 +1,5 @@
 #include "engine/base/Resources.h"
+#include "engine/device/AppPlatform.h"
 #include "engine/interface/Image.h"
 #include "engine/space/Camera.h"
 #include "engine/space/MeshRenderer.h"
@@ -271,6 +272,25 @@ struct HalloweenNight : StageFixture {
         return found;
     }
 };
+
+TEST_F(HalloweenNight, AScreamIsSeenWhenItIsHeard) {
+    AppPlatform::IsDevelopment = true;
+    Join("a");
+    round->playIntro = false;
+    round->forcedMalus = MalusType::Screamer;
+    std::vector<float> delays;
+    subscriptions.push_back(round->ScreamerStarted.On([&](float delaySeconds) {
+        EXPECT_TRUE(round->IsSoundPlaying());
+        delays.push_back(delaySeconds);
+    }));
+    Listen();
+    round->BeginGame();
+    ASSERT_TRUE(PassUntilHeard("scored a"));
+    ASSERT_EQ(delays.size(), 1U);
+    constexpr float take = 3;  // as long as the reference, and a second
+    EXPECT_GE(delays[0], take * 0.29f);
+    EXPECT_LE(delays[0], take * 0.61f);
+}
 
 TEST_F(HalloweenNight, WarnOnceOfMissingPictures) {
     Resources::SetFolders({assets});
