@@ -64,6 +64,7 @@ void GameScreen::OnScored(const PlayerRecordingRef& recording, const ScoreResult
     if (score.wasSilent && recording->HostScore() <= 0) {
         if (from > 0) return AnimateScore(from, 0, nullptr, from);
         ClearScore();
+        settings.scoreLabel->SetColour(ScoreColor(0));
         return settings.scoreLabel->SetText(RoundMessages::NoSound());
     }
     teamRoundTally += recording->DisplayedPerformance();
