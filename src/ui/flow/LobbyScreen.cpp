@@ -48,7 +48,8 @@ PacksLook LookOf(const GameSession& session, bool isHost) {
                          : WithoutMarks(session.Theme()->FallbackDisplayName());
     for (const SoundThemeRef& pack : packs) {
         if (look.covers.size() == mostCovers) break;
-        const SharedPictureRef& cover = pack->Icon() ? pack->Icon() : pack->DefaultSoundImage();
+        const SoundReferenceRef first = pack->Sounds().empty() ? nullptr : pack->Sounds().front();
+        const SharedPictureRef cover = pack->Icon() ? pack->Icon() : pack->ImageFor(first);
         look.covers.push_back({cover ? Pictures::Load(cover) : Pictures::Load("UI/SampleSound"), pack->AccentColor()});
     }
     if (look.covers.empty()) look.covers.push_back({Pictures::Load("UI/SampleSound"), Look::Sun});
