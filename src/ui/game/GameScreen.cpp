@@ -93,12 +93,8 @@ void GameScreen::ListenToRounds() {
 void GameScreen::ListenToNetwork() {
     network = NetworkServices::Current();
     On(network->StatusChanged, [this](NetworkStatus status) { OnNetworkStatusChanged(status); });
-    On(network->HostMigrationStarted, [this] {
-        if (!leaving) Say(Localized::Get("game.hostMigrating"));
-    });
-    On(network->HostMigrationFinished, [this] {
-        if (!leaving) Say(Localized::Get("game.roundReplayed"));
-    });
+    On(network->HostMigrationStarted, [this] { Say(Localized::Get("game.hostMigrating")); });
+    On(network->HostMigrationFinished, [this] { Say(Localized::Get("game.roundReplayed")); });
 }
 
 void GameScreen::Started() {
@@ -227,7 +223,7 @@ Rect* GameScreen::CanvasForLineup() const {
 }
 
 void GameScreen::OnRecordTurnStarted(const TovrikPlayerRef& player) {
-    localTurn = player && player->isLocal;
+    localTurn = player && player->isLocal && !leaving;
     if (!std::exchange(statusInkCaptured, true)) statusInk = settings.statusLabel->Get().colour;
     settings.statusLabel->SetColour(statusInk);
     Say(localTurn ? RoundMessages::YourTurn() : RoundMessages::TableRecording());
@@ -339,8 +335,9 @@ void GameScreen::HideWheel() {
 void GameScreen::OnNetworkStatusChanged(NetworkStatus status) {
     if (status != NetworkStatus::Disconnected || leaving) return;
     if (network && network->IsMigrating()) return Say(Localized::Get("game.hostMigrating"));
-    leaving = true;
     Say(network && network->LostConnection() ? Localized::Get("game.connectionLost") : RoundMessages::HostLeft());
+    leaving = true;
+    localTurn = false;  // a take that still runs is no longer counted down
     settings.performanceBar->SetVisible(false);
     Start(LeaveAfterNotice());
 }

@@ -75,7 +75,10 @@ private:
 
     GameState& State() const { return settings.roundController->State(); }
     bool IsAloneAtTable() const { return State().Players().size() < 2; }
-    void Say(const std::string& status) { settings.statusLabel->SetText(status); }
+    // Once the screen is left, its reason stays.
+    void Say(const std::string& status) {
+        if (!leaving) settings.statusLabel->SetText(status);
+    }
 
     // ---- Rounds ----
     void OnRoundStarted(int round);

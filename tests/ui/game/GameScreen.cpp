@@ -132,10 +132,13 @@ TEST_F(InGame, ALostHostIsToldBeforeTheMenuComes) {
     Pass(3);
     EXPECT_EQ(network->timesLeft, 0);
 
+    round->RecordTurnStarted.Raise(Of("me"));
     round->HostLost.Raise();
     network->HostMigrationStarted.Raise();
     network->StatusChanged.Raise(NetworkStatus::Disconnected);
+    for (const int value : {2, 1, 0}) round->CountdownTick.Raise(value);  // the take goes on for a moment
     EXPECT_EQ(Status(), "game.hostLeft");
+    EXPECT_FALSE(game->node->Child("Bar/Title")->IsActive());
     game->OnAbandon();
     EXPECT_FALSE(IsShown<ConfirmDialog>());
     Pass(3);
