@@ -32,6 +32,11 @@ static void SetIcon(Button* button, const std::string& icon) {
     button->node->FindNode("Icon")->Find<Image>()->Edit()->picture = Kit::Icon(icon);
 }
 
+void RoomTicket::ShowCode(const std::string& text, bool isClear) const {
+    code->SetText(text);
+    SetIcon(reveal, isClear ? "EyeClosed" : "Eye");  // what a press does
+}
+
 void RoomTicket::ShowPrize(int amount) const {
     prize->SetText(Format("+{0:N0}", amount));
     prizeCorner->node->SetActive(amount > 0);

@@ -25,7 +25,8 @@ struct RoomTicket {
     Button *reveal, *copy;
     VisibilityToggle* visibility;
     InputField* description = nullptr;
-    Button* confirm = nullptr;         // keeps the description
+    Button* confirm = nullptr;  // keeps the description
+    void ShowCode(const std::string& text, bool isClear) const;
     void ShowPrize(int amount) const;  // 0: there is none
 };
 RoomTicket AddRoomTicket(Parent canvas, const RoomTicketLook& look, const Place& at);

@@ -16,11 +16,11 @@ void LobbyScreen::SyncRoster() {
     if (!network || navigating || network->IsMigrating()) return;
     GameState& state = Session()->State();
     const std::vector<TovrikPlayerRef>& present = network->Players();
-    for (const TovrikPlayerRef& player : present) state.AddPlayer(player);
+    // Whoever came back meanwhile has the same id, and yet is somebody new.
     const std::vector<TovrikPlayerRef> known = state.Players();
     for (const TovrikPlayerRef& player : known)
-        if (std::ranges::none_of(present, [&](const auto& other) { return other && other->id == player->id; }))
-            state.RemovePlayer(player->id);
+        if (std::ranges::find(present, player) == present.end()) state.RemovePlayer(player->id);
+    for (const TovrikPlayerRef& player : present) state.AddPlayer(player);
     state.ReorderLike(present);
 }
 

@@ -178,7 +178,7 @@ void LobbyScreen::RefreshRoomCode() {
     look.room.room->SetText(code.empty()              ? LobbyMessages::NoRoom()
                             : network->IsRoomPublic() ? LobbyMessages::PublicRoom()
                                                       : LobbyMessages::PrivateRoom());
-    look.room.code->SetText(codeRevealed ? code : Mask(code));
+    look.room.ShowCode(codeRevealed ? code : Mask(code), codeRevealed);
     look.room.reveal->node->SetActive(!code.empty());
     look.room.copy->node->SetActive(!code.empty());
 }
@@ -345,7 +345,10 @@ void LobbyScreen::OnHostMigrationFinished() {
     state.Reset();
     for (const TovrikPlayerRef& player : network->Players()) state.AddPlayer(player);
     roomName = network->SessionName();
-    if (isHostsLook != IsHost()) Compose();
+    if (isHostsLook != IsHost()) {
+        Compose();
+        SetUpAddBot();
+    }
     PublishRules();
     PublishContent();
     OnRoomVisibilityChanged();

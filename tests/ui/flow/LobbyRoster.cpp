@@ -14,6 +14,12 @@ TEST_F(LobbyRoster, NamesFromOutsideAreDrawnAsTheyAre) {
     EXPECT_EQ(NameOn("Row_2"), "Player 3");
 }
 
+TEST_F(LobbyRoster, WhoeverCameBackWhileTheSceneWasLoadingIsSeenAsTheyAreNow) {
+    Session().State().AddPlayer(std::make_shared<TovrikPlayer>("id-Ada", "Ada", true, false));
+    Open();
+    EXPECT_EQ(Session().State().Players(), room.players) << "she is the host now";
+}
+
 TEST_F(LobbyRoster, AGuestIsSentAwayByTheSecondPress) {
     room.Seat("Bob");
     room.Seat("Cleo");
