@@ -138,9 +138,11 @@ void TovrikTransac::StakePrize(const std::string& room, int amount, RoomMode mod
     AskForPrize(
         "StakePrize",
         {{"roomCode", room}, {"amount", ToText(amount)}, {"mode", mode == RoomMode::Versus ? "versus" : "classic"}},
-        [this, room, onDone = std::move(onDone)](const PrizeAnswer* answer) {
+        [this, room, before = releases, onDone = std::move(onDone)](const PrizeAnswer* answer) {
             previewedDebit = 0;
-            onDone(ReceiveStake(answer, room));
+            const PrizeStakeResult result = ReceiveStake(answer, room);
+            if (result == PrizeStakeResult::Success && releases != before) GiveBackPrize();
+            onDone(result);
         });
 }
 
@@ -171,6 +173,11 @@ void TovrikTransac::LaunchPrize(const std::string& room) {
 }
 
 void TovrikTransac::ReleasePrize() {
+    ++releases;
+    GiveBackPrize();
+}
+
+void TovrikTransac::GiveBackPrize() {
     const std::optional<ActivePrize> prize = CurrentPrize();
     if (!prize || prize->id == beingAwarded || !HasPlayerIdentity()) return;
     AskForPrize("ReleasePrize", {{"prizeId", prize->id}}, [this, prize = *prize](const PrizeAnswer* answer) {

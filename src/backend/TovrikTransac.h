@@ -88,6 +88,7 @@ private:
     using PrizeHandler = std::function<void(const PrizeAnswer*)>;
     void AskForPrize(const std::string& action, FormFields form, PrizeHandler onAnswer,
                      ApiSender sender = ApiSender::LocalPlayer);
+    void GiveBackPrize();
     PrizeStakeResult ReceiveStake(const PrizeAnswer* answer, const std::string& room);
     void ReceiveSettlement(const PrizeAnswer& answer, const ActivePrize& prize, bool isOver);
 
@@ -95,6 +96,7 @@ private:
     bool purchaseInFlight = false;
     Callback<void(PurchaseResult)> purchaseWaiter;
     std::int64_t previewedDebit = 0;
+    int releases = 0;          // asked for; a stake that is answered only after one comes back as well
     std::string beingAwarded;  // the prize's id; a release that overtakes the award would take it from the winners
     Moment lastWinsCheck;
 };

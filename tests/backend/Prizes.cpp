@@ -86,6 +86,15 @@ TEST_F(Prizes, ComeBackWhenNoGameDecides) {
     EXPECT_TRUE(log.Has("[Mise] 100 RokiBucks rendus (LeftBeforeStart)."));
 }
 
+TEST_F(Prizes, ComeBackWhenTheHostLeftBeforeTheAnswer) {
+    SignInRich("Anna");
+    Transac().StakePrize("ROOM", 100, RoomMode::Classic, [](PrizeStakeResult) {});
+    Transac().ReleasePrize();  // in the menu again
+    Settle();
+    EXPECT_FALSE(TovrikTransac::CurrentPrize());
+    EXPECT_EQ(RokiBucks::Balance(), 600);
+}
+
 TEST_F(Prizes, AnOldAnswerLeavesANewStake) {
     SignInRich("Anna");
     const std::function<void()> settlements[] = {[&] { Transac().ReleasePrize(); }, [&] { Transac().AwardPrize({}); }};
