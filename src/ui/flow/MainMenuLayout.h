@@ -16,6 +16,7 @@ struct MainMenu {
     Button* createRoomButton = nullptr;  // from here on, any may be missing
     Button* themeCreatorButton = nullptr;
     Button* infoButton = nullptr;                  // the announcement
+    Button* discordButton = nullptr;               // the community
     VisibilityToggle* visibilityToggle = nullptr;  // of a room to be created
     CardItemUI* playerCard = nullptr;
     Colour playerCardAccent = Look::Sky;

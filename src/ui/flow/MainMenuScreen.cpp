@@ -29,6 +29,7 @@
 #include "ui/flow/VisibilityToggle.h"
 #include "ui/game/CardItemUI.h"
 #include "ui/game/PlayerPortraits.h"
+#include "ui/social/DiscordPanel.h"
 #include "ui/toolkit/CoinText.h"
 #include "ui/toolkit/CreatorUi.h"
 #include "ui/toolkit/Kit.h"
@@ -51,6 +52,10 @@ void MainMenuScreen::Created() {
         look.infoButton->SetClick([] {
             if (const Ref<PlaytestPopup> popup = PlaytestPopup::Instance()) popup->Open();
         });
+    if (look.discordButton) {
+        look.discordButton->node->SetActive(!DiscordInvite::Url().empty());
+        look.discordButton->SetClick(&DiscordPanel::Open);
+    }
     if (look.themeCreatorButton)
         look.themeCreatorButton->SetClick([] {
             if (CreatorAccess::Allowed()) GoTo(SceneNames::ThemeCreator);
