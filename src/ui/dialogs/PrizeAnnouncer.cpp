@@ -5,6 +5,7 @@
 #include "localization/Localized.h"
 #include "ui/dialogs/ConfirmDialog.h"
 #include "ui/dialogs/PopupQueue.h"
+#include "ui/toolkit/RokiBucksCoinBurst.h"
 
 namespace tovrik {
 
@@ -22,7 +23,6 @@ static const char* RefundKey(PrizeRefundReason reason) {
 void PrizeAnnouncer::ResetState() {
     won = {};
     refunded = {};
-    Shown.Clear();
 }
 
 void PrizeAnnouncer::Install() {
@@ -42,7 +42,8 @@ void PrizeAnnouncer::Announce(const Notice& notice) {
     const auto open = [notice] {
         ConfirmDialog::Tell(notice.title, notice.message, notice.caption);
         if (!IsShown<ConfirmDialog>()) return PopupTurn::Skip;
-        Shown.Raise(notice);
+        if (Rect* root = nullptr, *message = nullptr; ConfirmDialog::TryGetMessageAnchor(root, message))
+            RokiBucksCoinBurst::Play(root, root, message, notice.amount, {}, notice.hasSound);
         return PopupTurn::Opened;
     };
     PopupQueue::Enqueue(notice.name, open, &IsShown<ConfirmDialog>);

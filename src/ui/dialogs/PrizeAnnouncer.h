@@ -17,10 +17,7 @@ public:
         int amount = 0;  // RokiBucks
         bool hasSound = true;
     };
-    static void Announce(const Notice& notice);  // once it is its turn in the menu
-
-    // The notice is up: coins may fly, to the balance on the screen or to the dialog's message.
-    static inline Event<Notice> Shown;
+    static void Announce(const Notice& notice);  // once it is its turn in the menu; coins fly to its message
 
 private:
     static inline Subscription won, refunded;

@@ -13,6 +13,7 @@
 #include "networking/online/RoomModeCode.h"
 #include "ui/dialogs/ConfirmDialog.h"
 #include "ui/toolkit/CoinText.h"
+#include "ui/toolkit/RokiBucksCoinBurst.h"
 #include "ui/toolkit/UIEntryAnimation.h"
 
 namespace tovrik {
@@ -122,9 +123,12 @@ void GameModePanel::LaunchWithPrize(RoomMode mode, int prize) {
     launching = AfterReal(PrizeLaunchSeconds, [this, mode] { Finish(mode); });
     if (const Ref<TovrikTransac> wallet = TovrikTransac::Instance()) wallet->PreviewPrizeDebit(prize);
     Rect* const card = (mode == RoomMode::Versus ? look.versus : look.classic).card->rect;
-    if (punch) punch->Complete();
-    punch =
-        PunchScale(card, Vec2{0.04f, 0.04f}, {.seconds = 0.25, .vibrations = 6, .elasticity = 0.6f, .realTime = true});
+    const auto shake = [this, card] {
+        if (punch) punch->Complete();
+        punch = PunchScale(card, Vec2{0.04f, 0.04f},
+                           {.seconds = 0.25, .vibrations = 6, .elasticity = 0.6f, .realTime = true});
+    };
+    RokiBucksCoinBurst::Play(canvas->rect, look.amount->rect, card, prize, shake, false);
 }
 
 void GameModePanel::Finish(RoomMode mode) {

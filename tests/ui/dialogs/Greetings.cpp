@@ -246,12 +246,13 @@ using Prompts = Greetings;
 
 TEST_F(Prompts, PrizesAreAnnounced) {
     PrizeAnnouncer::Install();
-    int coins = 0;
-    const auto heard = PrizeAnnouncer::Shown.On([&](const PrizeAnnouncer::Notice& notice) { coins += notice.amount; });
     TovrikTransac::PrizeWon.Raise(12500);
     Run(0.1);
     EXPECT_EQ(Message(), Localized::Format("prize.wonBody", "<sprite name=\"rokibuck\"> 12,500"));
-    EXPECT_EQ(coins, 12500);
+    const Ref<Node> lastCoin = ConfirmDialog::Instance()->node->FindNode("Coin7");
+    EXPECT_TRUE(lastCoin);
+    Run(2);
+    EXPECT_FALSE(lastCoin);  // it has landed
     const std::pair<PrizeRefundReason, const char*> reasons[] = {
         {PrizeRefundReason::LeftBeforeStart, "prize.refundLeft"},
         {PrizeRefundReason::NoWinner, "prize.refundNoWinner"},
