@@ -38,6 +38,7 @@ void RoomVisit::Play() {
     Node* table = node->AddChild("Game");
     BuildGame(table, 0);
     game = table->Find<RoundController>(In::Children);
+    GameStarted.Raise();
 }
 
 }  // namespace tovrik

@@ -14,6 +14,7 @@ public:
     void StartGame();                                       // for the host
     RoundController* Game() const { return game; }          // none in the lobby
     const std::string& Trouble() const { return trouble; }  // why there is no room; ready to be shown
+    Event<> GameStarted;  // its scene is there, and begins in the next frame
 
 private:
     void Created() override;
