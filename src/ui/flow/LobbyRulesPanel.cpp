@@ -17,8 +17,11 @@ void LobbyRulesPanel::Enabled() {
 
 void LobbyRulesPanel::Initialise(INetworkService* room) {
     network = room;
-    rulesChange = network ? network->RulesChanged.On([this] { Refresh(); }) : Subscription();
-    teamsChange = network ? network->TeamsChanged.On([this] { Refresh(); }) : Subscription();
+    const auto follow = [this] {
+        if (network->Rules()) Refresh();  // a room that is left forgets them, while they are still seen
+    };
+    rulesChange = network ? network->RulesChanged.On(follow) : Subscription();
+    teamsChange = network ? network->TeamsChanged.On(follow) : Subscription();
     Refresh();
 }
 

@@ -214,6 +214,9 @@ TEST_F(LobbyTest, TheHostChangesRulesAndGuestsReadThem) {
     room.rules = TableRules{.roundCount = 7};
     room.RulesChanged.Raise();
     EXPECT_EQ(shown(), "7");
+    room.rules.reset();
+    room.RulesChanged.Raise();
+    EXPECT_EQ(shown(), "7") << "while the room is being left";
 }
 
 // ---- The prize ----
