@@ -80,8 +80,8 @@ MainMenu AddMainMenu(Parent canvas) {
         right, "Create", {.text = "browser.createRoom", .colour = Look::Candy, .icon = "Plus", .letters = 44},
         At(Align::BottomLeft, {286, 112}, {0, 204})));
     menu.visibilityToggle = VisibilityToggle::Create(right, At(Align::BottomRight, {174, 112}, {0, 204}), 32);
-    auto* others = Add<Row>(right, "Others", {.spacing = 24, .control = Axes::Both, .expand = Axes::Both},
-                            {.at = At(Align::Bottom, {Look::MainWidth, 100}, {0, 344})});
+    auto* others = Add<Row>(right, "Others", {.spacing = 24, .align = Align::Right, .control = Axes::None},
+                            {.at = At(Align::BottomRight, {3 * 228 + 2 * 24, 100}, {0, 344})});
     auto addOther = [&](const char* name, const char* key, Colour colour) {
         return Kit::Localise(
             Kit::AddButton(others, name, {.text = key, .colour = colour, .letters = 36}, {.sizeDelta = {228, 100}}));

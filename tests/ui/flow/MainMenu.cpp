@@ -96,6 +96,10 @@ TEST_F(Menu, ThePacksButtonFollowsThePlayersAccess) {
     look.themeCreatorButton->Clicked.Raise();
     EXPECT_EQ(scenes, "");
     CreatorAccess::ForceForTesting(true);
+    Pass(0.1);
+    const auto onScreen = [](const Rect* rect) { return rect->OnScreen().Around(rect->Bounds()); };
+    const Rect* const canvas = look.themeCreatorButton->Find<Canvas>(In::Parents)->rect;
+    EXPECT_TRUE(onScreen(canvas).Contains(onScreen(look.themeCreatorButton->rect)));  // there is room for it, too
     Press(look.themeCreatorButton);
     EXPECT_EQ(scenes, SceneNames::ThemeCreator);
 }
