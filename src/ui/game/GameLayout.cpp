@@ -1,5 +1,6 @@
 #include "ui/game/GameLayout.h"
 
+#include "core/session/GameSession.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Effects.h"
 #include "engine/interface/Layout.h"
@@ -48,10 +49,15 @@ void ShowWithText(Rect* rect, Label* label) {
     });
 }
 
-// Lies above the cast, but over a player's chest where the camera is close to the face.
+// Lies above the cast, and above the name of who performs; but over a player's chest where the camera is close to the
+// face.
 class KeptOffFaces final : public Component {
     void Created() override { cameras = world->Find<StageCameraDirector>(); }
-    void Frame() override { node->rect->SetPosition({0, !cameras || cameras->IsWideShot() ? -206.0f : -760.0f}); }
+    void Frame() override {
+        const bool isWide = !cameras || cameras->IsWideShot();
+        const bool isPlayback = GameSession::Instance()->State().Phase() == RoundPhase::Playback;
+        node->rect->SetPosition({0, !isWide ? -760.0f : isPlayback ? -Look::ScreenMargin : -206.0f});
+    }
     Ref<StageCameraDirector> cameras;
 };
 
