@@ -55,21 +55,35 @@ void BuildBoot(Node* scene) {
     scene->AddChild("Bootstrapper")->Add<Bootstrapper>();
 }
 
-// A scene whose screen isn't there yet says its name and leads back, out of any room.
+// Leads out of any room.
+void AddWayBack(Parent parent, float y) {
+    AddButton(
+        parent, "Back", false,
+        [] {
+            GameSession::Instance()->EndGame();
+            SceneLoader::Instance()->Load(SceneNames::MainMenu);
+        },
+        At(Align::Centre, {320, 84}, {0, y}))
+        ->node->Add<LocalizedLabel>("common.back");
+}
+
+// A scene whose screen isn't there yet says its name.
 void BuildPlain(Node* scene) {
     Canvas* canvas = AddBackdrop(scene);
     Add<Label>(canvas, "Name",
                {.text = Scenes::Active(), .size = 72, .colour = Paper, .bold = true, .align = Align::Centre},
                {.at = At(Align::Centre, {1600, 120}, {0, 60})});
-    const Place below = At(Align::Centre, {320, 84}, {0, -80});
-    AddButton(
-        canvas, "Back", false,
-        [] {
-            GameSession::Instance()->EndGame();
-            SceneLoader::Instance()->Load(SceneNames::MainMenu);
-        },
-        below)
-        ->node->Add<LocalizedLabel>("common.back");
+    AddWayBack(canvas, -80);
+}
+
+// What everybody, or each team, has reached.
+void BuildResults(Node* scene) {
+    Canvas* canvas = AddBackdrop(scene);
+    // The hand lies in the lower left corner of its parent: here that is the middle.
+    AddHandOfCards(AddRect(
+        canvas, "Scores",
+        {.at = {.position = {0, 90}, .sizeDelta = {2 * (Look::ScreenMargin + 350), 380}, .scale = {1.7f, 1.7f}}}));
+    AddWayBack(canvas, -330);
 }
 
 }  // namespace
@@ -97,6 +111,7 @@ void RegisterScenes() {
     Scenes::Register(SceneNames::Solo, BuildSolo);
     Scenes::Register(SceneNames::Lobby, BuildLobby);
     Scenes::Register(SceneNames::Game, [](Node* scene) { BuildGame(scene, 0); });
+    Scenes::Register(SceneNames::Results, BuildResults);
 }
 
 }  // namespace tovrik

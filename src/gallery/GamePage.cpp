@@ -40,6 +40,7 @@ static void SetUp() {
 }
 
 static void Play(int simulatedPlayers) {
+    RegisterScenes();
     Scenes::Register(SceneNames::Game, [=](Node* scene) { BuildGame(scene, simulatedPlayers); });
     Scenes::LoadNow(SceneNames::Game);
     // Everybody looks and moves in their own way.
