@@ -31,11 +31,12 @@ void RokiBucksCoinBurst::Play(Rect* root, const Rect* from, const Rect* to, int 
                 {.at = {.position = start, .sizeDelta = {CoinSize, CoinSize}, .scale = {0, 0}}, .ignoreLayout = true})
                 ->rect;
         const float height = (40 + 18 * static_cast<float>(i)) * (i % 2 == 0 ? 1.0f : -1.0f);
+        const float aside = (static_cast<float>(i) - static_cast<float>(count - 1) / 2) * 60;
         Sequence(coin, {.realTime = true})
             .Wait(i * StaggerSeconds)
             .Append(ScaleTo(coin, 1.15f, {.seconds = 0.16, .ease = Ease::OutBack}))
             .Append(ScaleTo(coin, 1, {.seconds = 0.08}))
-            .Append(MoveTo(coin, start + (end - start) * 0.5f + Vec2{0, height}, {.seconds = FlightSeconds * 0.45}))
+            .Append(MoveTo(coin, start + (end - start) * 0.5f + Vec2{aside, height}, {.seconds = FlightSeconds * 0.45}))
             .Append(MoveTo(coin, end, {.seconds = FlightSeconds * 0.55, .ease = Ease::InQuad}))
             .Append(ScaleTo(coin, 0, {.seconds = 0.14, .ease = Ease::InBack}))
             .Call([coin, onEachArrival] {
