@@ -256,6 +256,7 @@ private:
     void BeginFollowedRound(int round, std::int32_t soundHash);
     void StartFollowTurn(RoundPhase phase, int current, const TovrikPlayerRef& performer);
     Routine<> FollowPlaybackTurn(TovrikPlayerRef player);
+    void SettleMissedTurns();
     void StopFollowTurn();
     void AbortTurn();  // cuts what a stopped turn left behind
     Routine<> WaitFollowTurn();
