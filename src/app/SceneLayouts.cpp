@@ -4,6 +4,7 @@
 
 #include "app/FrontScenes.h"
 #include "app/LobbyScene.h"
+#include "app/ResultsScene.h"
 #include "audio/RoundAudioDirector.h"
 #include "core/boot/Bootstrapper.h"
 #include "core/scenes/SceneLoader.h"
@@ -76,16 +77,6 @@ void BuildPlain(Node* scene) {
                {.text = Scenes::Active(), .size = 72, .colour = Paper, .bold = true, .align = Align::Centre},
                {.at = At(Align::Centre, {1600, 120}, {0, 60})});
     AddWayBack(canvas, -80);
-}
-
-// What everybody, or each team, has reached.
-void BuildResults(Node* scene) {
-    Canvas* canvas = AddBackdrop(scene);
-    // The hand lies in the lower left corner of its parent: here that is the middle.
-    AddHandOfCards(AddRect(
-        canvas, "Scores",
-        {.at = {.position = {0, 90}, .sizeDelta = {2 * (Look::ScreenMargin + 350), 380}, .scale = {1.7f, 1.7f}}}));
-    AddWayBack(canvas, -330);
 }
 
 }  // namespace

@@ -29,7 +29,7 @@ static int SimulatedPlayers(int most) {
     return std::clamp(ParseInt32(GalleryArguments.empty() ? "" : GalleryArguments[0]).value_or(0), 0, most);
 }
 
-static void SetUp() {
+void SetUpSampleGame() {
     // What is won here is not the player's.
     Files::SetDataFolder(std::filesystem::temp_directory_path() / "tovrik-gallery");
     Settings::Reload();
@@ -51,12 +51,12 @@ static void Play(int simulatedPlayers) {
 }
 
 void BuildGamePage(Node*) {
-    SetUp();
+    SetUpSampleGame();
     Play(SimulatedPlayers(4));
 }
 
 void BuildVersusPage(Node*) {
-    SetUp();
+    SetUpSampleGame();
     constexpr std::int32_t seed = 17;
     GameSession& session = *GameSession::Instance();
     session.StartSoloGame(SoloMode::DailyChallenge, seed);
