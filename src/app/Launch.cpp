@@ -5,19 +5,16 @@
 #include "audio/MicrophonePermission.h"
 #include "audio/MicrophoneRecorder.h"
 #include "audio/effects/MalusSettings.h"
-#include "backend/DiscordReward.h"
 #include "backend/DiscordWebLink.h"
 #include "backend/Leaderboard.h"
 #include "backend/LookingForMates.h"
 #include "backend/MobileAccount.h"
 #include "backend/MobileIdentity.h"
 #include "backend/PlayerCard.h"
-#include "backend/PlayerProgress.h"
 #include "backend/PlayerWins.h"
 #include "backend/PrizeAccess.h"
 #include "backend/RecentMates.h"
 #include "backend/RecentPlayers.h"
-#include "backend/ReferralReward.h"
 #include "backend/RokiBucks.h"
 #include "backend/RoomPrizes.h"
 #include "backend/SeasonPass.h"
@@ -29,8 +26,6 @@
 #include "backend/TovrikTransac.h"
 #include "core/Deployment.h"
 #include "core/audio/HeadphoneRoute.h"
-#include "core/audio/MicrophoneSensitivity.h"
-#include "core/audio/PushToTalkPreference.h"
 #include "core/audio/VoiceMix.h"
 #include "core/display/DisplayPreference.h"
 #include "core/display/FrameRateCap.h"
@@ -40,7 +35,6 @@
 #include "core/display/ScreenWake.h"
 #include "core/lent/LentSounds.h"
 #include "core/scenes/SceneLoader.h"
-#include "core/session/FriendJoinPreference.h"
 #include "core/session/FriendPresenceDirector.h"
 #include "core/session/GameSession.h"
 #include "core/session/SaveReset.h"
@@ -62,7 +56,6 @@
 #include "core/switches/TableModes.h"
 #include "engine/device/AppPlatform.h"
 #include "engine/scene/Scenes.h"
-#include "gameplay/TableSettings.h"
 #include "gameplay/VoiceDirector.h"
 #include "localization/LanguagePreference.h"
 #include "localization/LettersAhead.h"
@@ -127,8 +120,6 @@ void Launch::ResetHolders() {
     Deployment::ResetState();
     SaveReset::ResetState();
     GameSession::ResetState();
-    TableSettings::ResetState();
-    FriendJoinPreference::ResetState();
     LentSounds::ResetState();
     Localized::ResetState();
     RtlTextHook::ResetState();
@@ -181,29 +172,22 @@ void Launch::ResetHolders() {
     MobileIdentity::ResetState();
     TovrikLink::ResetState();
     TovrikProfile::ResetState();
-    DiscordReward::ResetState();
-    ReferralReward::ResetState();
     PrizeAccess::ResetState();
     Leaderboard::ResetState();
     RokiBucks::ResetState();
     ShopCatalog::ResetState();
-    TovrikTransac::ResetState();
     RoomPrizes::ResetState();
     RoomInfos::ResetState();
     SeasonPass::ResetState();
     RoomBrowserPanel::ResetState();
     PlayerCard::ResetState();
     PlayerWins::ResetState();
-    PlayerProgress::ResetState();
     RecentPlayers::ResetState();
     RecentMates::ResetState();
     LookingForMates::ResetState();
 
     HeadphoneRoute::ResetState();
-    MicrophoneSensitivity::ResetState();
-    PushToTalkPreference::ResetState();
     VoiceMix::ResetState();
-    MicrophonePermission::ResetState();
     MicrophoneRecorder::ResetState();
     MalusSettings::ResetState();
     ScoringSettings::ResetState();

@@ -106,7 +106,6 @@ PurchaseResult ReceivePurchase(const ApiAnswer& answer, const std::string& produ
 
 }  // namespace
 
-void TovrikTransac::ResetState() { PurchaseStateChanged.Clear(); }
 void TovrikTransac::Install() { Instance(); }
 void TovrikTransac::OnSingletonAwake() { node->name = "[TovrikTransac]"; }
 

@@ -37,7 +37,6 @@ public:
     static int MinThemesFor(int roundCount);
     static int Next(std::span<const int> choices, int current);   // the choice after it, over and over
     static int Nearest(std::span<const int> choices, int value);  // of two equally near ones the earlier
-    static void ResetState() { Changed.Clear(); }
 };
 
 }  // namespace tovrik

@@ -19,7 +19,6 @@ public:
     static std::string BindingLabel();
 
     static void Forget();  // back to the defaults, in the store too
-    static void ResetState() { Changed.Clear(); }
 };
 
 }  // namespace tovrik

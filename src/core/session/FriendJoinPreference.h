@@ -24,7 +24,6 @@ public:
         Changed.Raise();
     }
     static inline Event<> Changed;
-    static void ResetState() { Changed.Clear(); }
 };
 
 }  // namespace tovrik

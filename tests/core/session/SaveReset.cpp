@@ -48,7 +48,6 @@ TEST_F(SaveResetTest, AnUnreadableReleaseDateTouchesNothing) {
 }
 
 TEST_F(SaveResetTest, ListenersLearnWhichLevelWasLost) {
-    PlayerProgress::ResetState();
     int lost = 0;
     const Subscription heard = PlayerProgress::LevelChanged.On([&](int from, int) { lost = from; });
     SaveReset::Wipe("essai");
