@@ -8,6 +8,7 @@
 namespace tovrik {
 
 struct FakeNetwork : INetworkService {
+    NetworkStatus status = NetworkStatus::InLobby;
     bool isHost = true;
     std::string sessionName, roomCode;
     int timesLeft = 0;
@@ -39,7 +40,7 @@ struct FakeNetwork : INetworkService {
         FakeNetwork* operator->() const { return service.get(); }
     };
 
-    NetworkStatus Status() const override { return NetworkStatus::InLobby; }
+    NetworkStatus Status() const override { return status; }
     bool IsHost() const override { return isHost; }
     std::string LocalPlayerId() const override { return {}; }
     const std::vector<TovrikPlayerRef>& Players() const override { return players; }
