@@ -125,9 +125,11 @@ void RoundController::StopFollowTurn() {
 void RoundController::AbortTurn() {
     if (IsSoundPlaying()) playbackSource->Stop();
     MalusMixer::Clear();
-    if (pendingSlots.empty()) return;
-    Log::Info("[Roue] Mise en scene coupee : le verdict est pose sans le fil.");
-    ResolveWheel();
+    if (!pendingSlots.empty()) {
+        Log::Info("[Roue] Mise en scene coupee : le verdict est pose sans le fil.");
+        ResolveWheel();
+    }
+    EndWheelChoice();
 }
 
 Routine<> RoundController::WaitFollowTurn() {

@@ -56,9 +56,7 @@ void RoundController::SettleWheelForMigration() {
             pendingSlots.clear();
         }
     }
-    if (!localSlot) return;
-    localSlot = nullptr;
-    WheelTargetingEnded.Raise();
+    EndWheelChoice();
 }
 
 // A change of host that fails is announced by nobody.
