@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/RoomPrizes.h"
 #include "backend/TovrikBackend.h"
 #include "backend/TovrikTransac.h"
 #include "core/choices/CharacterPreference.h"
@@ -339,6 +340,7 @@ void LobbyScreen::OnHostMigrationFinished() {
     state.Reset();
     for (const TovrikPlayerRef& player : network->Players()) state.AddPlayer(player);
     roomName = network->SessionName();
+    RoomPrizes::Drop(roomName);
     if (isHostsLook != IsHost()) {
         Compose();
         SetUpAddBot();
