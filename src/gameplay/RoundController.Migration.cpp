@@ -92,6 +92,7 @@ Routine<> RoundController::ResumeWhenStateIsBack() {
     }
     Log::Warning(Format("[Round] Nous sommes le nouvel hote : reprise en manche {0}, phase {1}.",
                         State().CurrentRound() + 1, NameOf(phaseAtMigration)));
+    ReplaceSoundsStillToCome();
     Drive(ResumeAsHost(phaseAtMigration));
     scoreSettlement = Start(SettleScoresAfterMigration(State().CurrentRound()));
 }
