@@ -44,7 +44,7 @@ public:
     void DrawAhead(std::string_view text, bool bold = false, int font = GameFont);
 
     // For the interface, before and after it paints.
-    bool TakeDrawn();  // true: letters have come
+    void TakeDrawn();
     void StartDrawing();
 
     Fonts();

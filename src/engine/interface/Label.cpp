@@ -92,7 +92,7 @@ bool Label::AreLettersDrawn() {
 }
 
 void Label::ShowDrawn() {
-    if (!Fonts::Shared().TakeDrawn()) return;
+    Fonts::Shared().TakeDrawn();
     for (const Ref<Label>& label : std::exchange(waiting, {}))
         if (label) label->rect->Repaint();
 }
