@@ -29,6 +29,8 @@ struct Deployment {
     std::string voicyMediaDomain;  // whose pictures the game keeps as those of the outside sound service
     std::string androidStorePageUrl;
     std::string appleStorePageUrl;
+    std::string desktopStorePageUrl;  // in invitations that desktop players send
+    std::string publishedPackUrl;     // the page of a published pack, whose item id is appended
     std::string mobileLinksUrl;  // a page with the ways to the phone versions
     std::string strovanUrl;      // our other game
 
@@ -47,6 +49,8 @@ struct Deployment {
         f("voicyMediaDomain", voicyMediaDomain);
         f("androidStorePageUrl", androidStorePageUrl);
         f("appleStorePageUrl", appleStorePageUrl);
+        f("desktopStorePageUrl", desktopStorePageUrl);
+        f("publishedPackUrl", publishedPackUrl);
         f("mobileLinksUrl", mobileLinksUrl);
         f("strovanUrl", strovanUrl);
     }

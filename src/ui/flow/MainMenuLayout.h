@@ -20,7 +20,13 @@ struct MainMenu {
     VisibilityToggle* visibilityToggle = nullptr;  // of a room to be created
     CardItemUI* playerCard = nullptr;
     Colour playerCardAccent = Look::Sky;
-    Label* playerNameLabel = nullptr;  // only where there is no card
+    Button* playerCardButton = nullptr;  // the whole card: another name
+    Label* playerNameLabel = nullptr;    // only where there is no card
+
+    // What one collects, and what one can still win.
+    Button *seasonButton = nullptr, *objectivesButton = nullptr, *leaderboardButton = nullptr;
+    Button *skinsButton = nullptr, *aurasButton = nullptr, *revealsButton = nullptr;
+    Button* referralButton = nullptr;  // invitation codes
 
     // The small panel in which a code is typed, or chance decides, and what opens it.
     Button* openJoinPanelButton = nullptr;
