@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 #include <set>
+#include <unistd.h>
 
 #include "audio/WaveformTexture.h"
 #include "engine/Frame.h"
 #include "engine/Reset.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Settings.h"
+#include "engine/base/Workers.h"
 #include "engine/device/DisplaySettings.h"
 #include "engine/display/Display.h"
 #include "engine/display/LastPicture.h"
@@ -24,7 +28,21 @@
 
 namespace tovrik {
 
-struct Drawing : testing::Test {
+// What players of this machine have stored decides nothing.
+struct OwnDataFolder {
+    const Path folder = std::filesystem::temp_directory_path() / ("tovrik-pictures-" + std::to_string(getpid()));
+    OwnDataFolder() {
+        Files::SetDataFolder(folder);
+        Settings::Reload();
+    }
+    ~OwnDataFolder() {
+        Workers::JoinAll();
+        Files::DeleteFolder(folder);
+        Files::SetDataFolder({});
+    }
+};
+
+struct Drawing : testing::Test, OwnDataFolder {
     static constexpr int width = 640, height = 360, halfWidth = width / 2;
     LogCapture log;
     std::unique_ptr<Display> display = Display::Create({.width = width, .height = height});
