@@ -86,6 +86,13 @@ void Leaderboard::Settle(Scope scope, std::optional<Page> page) {
     for (const OnPage& callback : callbacks.mapped()) callback(given ? &*given : nullptr);
 }
 
+void Leaderboard::ForceForTesting(Page page) {
+    page.receivedAt = Moment::Now();
+    page.askedBy = LocalPlayerId();
+    const Scope scope = page.scope;
+    Settle(scope, std::move(page));
+}
+
 void Leaderboard::ResetState() {
     pages.clear();
     waiting.clear();

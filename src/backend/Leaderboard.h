@@ -52,7 +52,8 @@ public:
 
     static const Page* Cached(Scope scope);
     static void Fetch(Scope scope, OnPage onAnswer, bool force = false);
-    static void ResetState();  // first phase of the launch
+    static void ForceForTesting(Page page);  // as if the backend had just sent it
+    static void ResetState();                // first phase of the launch
 
 private:
     static void Ask(Scope scope);

@@ -29,6 +29,9 @@ void SeasonPass::Apply(State answer) {
         std::erase(fresh, SeasonReward{});  // a row that says nothing
         if (!LookAlike(fresh, rewards)) isChanged = true;
         rewards = std::move(fresh);
+        places.clear();
+        for (std::size_t i = 0; i < rewards.size(); ++i)
+            places.emplace(std::pair{rewards[i].tier, rewards[i].premium}, i);
         answer.rewards.reset();
     }
 
@@ -44,10 +47,9 @@ void SeasonPass::MarkUnavailable() {
 }
 
 void SeasonPass::MarkClaimed(int tier, bool premium) {
-    const auto reward = std::ranges::find_if(
-        rewards, [&](const SeasonReward& one) { return one.tier == tier && one.premium == premium; });
-    if (reward == rewards.end() || reward->claimed) return;
-    reward->claimed = true;
+    const auto place = places.find({tier, premium});
+    if (place == places.end() || rewards[place->second].claimed) return;
+    rewards[place->second].claimed = true;
     Changed.Raise();
 }
 
@@ -56,9 +58,8 @@ void SeasonPass::NoteMatchXp(int gained, int total) {
 }
 
 const SeasonReward* SeasonPass::RewardAt(int tier, bool premium) {
-    const auto reward = std::ranges::find_if(
-        Rewards(), [&](const SeasonReward& one) { return one.tier == tier && one.premium == premium; });
-    return reward == Rewards().end() ? nullptr : &*reward;
+    const auto place = places.find({tier, premium});
+    return place == places.end() ? nullptr : &rewards[place->second];
 }
 
 bool SeasonPass::CanClaim(int tier, bool premium) {
@@ -74,6 +75,7 @@ SeasonProgress SeasonPass::ProgressInTier() {
 void SeasonPass::ResetState() {
     state = Initial();
     rewards.clear();
+    places.clear();
     resolved = false;
     Changed.Clear();
     LevelGained.Clear();

@@ -1,5 +1,6 @@
 // The running season and how far the player has come in it, as the backend last told.
 #pragma once
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -85,6 +86,7 @@ private:
     static State Initial();
     static inline State state = Initial();  // without the rewards
     static inline std::vector<SeasonReward> rewards;
+    static inline std::map<std::pair<int, bool>, std::size_t> places;  // of each tier and track: its first reward
     static inline bool resolved = false;
 };
 

@@ -5,6 +5,7 @@
 #include "localization/Localized.h"
 #include "ui/dialogs/ConfirmDialog.h"
 #include "ui/dialogs/PopupQueue.h"
+#include "ui/progression/RokiBucksHUD.h"
 #include "ui/toolkit/RokiBucksCoinBurst.h"
 
 namespace tovrik {
@@ -42,8 +43,9 @@ void PrizeAnnouncer::Announce(const Notice& notice) {
     const auto open = [notice] {
         ConfirmDialog::Tell(notice.title, notice.message, notice.caption);
         if (!IsShown<ConfirmDialog>()) return PopupTurn::Skip;
-        if (Rect* root = nullptr, *message = nullptr; ConfirmDialog::TryGetMessageAnchor(root, message))
-            RokiBucksCoinBurst::Play(root, root, message, notice.amount, {}, notice.hasSound);
+        Rect *root = nullptr, *target = nullptr;
+        if (RokiBucksHUD::TryGetBurstTarget(root, target) || ConfirmDialog::TryGetMessageAnchor(root, target))
+            RokiBucksCoinBurst::Play(root, root, target, notice.amount, {}, notice.hasSound);
         return PopupTurn::Opened;
     };
     PopupQueue::Enqueue(notice.name, open, &IsShown<ConfirmDialog>);

@@ -17,7 +17,7 @@ public:
         int amount = 0;  // RokiBucks
         bool hasSound = true;
     };
-    static void Announce(const Notice& notice);  // once it is its turn in the menu; coins fly to its message
+    static void Announce(const Notice& notice);  // once it is its turn in the menu; coins fly to the balance
 
 private:
     static inline Subscription won, refunded;

@@ -12,6 +12,7 @@
 #include "localization/Localized.h"
 #include "networking/online/RoomModeCode.h"
 #include "ui/dialogs/ConfirmDialog.h"
+#include "ui/progression/RokiBucksHUD.h"
 #include "ui/toolkit/CoinText.h"
 #include "ui/toolkit/RokiBucksCoinBurst.h"
 #include "ui/toolkit/UIEntryAnimation.h"
@@ -123,7 +124,9 @@ void GameModePanel::LaunchWithPrize(RoomMode mode, int prize) {
         punch = PunchScale(card, Vec2{0.04f, 0.04f},
                            {.seconds = 0.25, .vibrations = 6, .elasticity = 0.6f, .realTime = true});
     };
-    RokiBucksCoinBurst::Play(canvas->rect, look.amount->rect, card, prize, shake, false);
+    Rect *screen = nullptr, *balance = nullptr;
+    const bool isSeen = RokiBucksHUD::TryGetBurstTarget(screen, balance);
+    RokiBucksCoinBurst::Play(canvas->rect, isSeen ? balance : look.amount->rect, card, prize, shake, false);
 }
 
 void GameModePanel::Finish(RoomMode mode) {

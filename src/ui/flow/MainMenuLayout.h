@@ -23,10 +23,12 @@ struct MainMenu {
     Button* playerCardButton = nullptr;  // the whole card: another name
     Label* playerNameLabel = nullptr;    // only where there is no card
 
-    // What one collects, and what one can still win.
+    // What one can still win, what one collects, and whom one brings along. Each is hidden until its panel shows it.
     Button *seasonButton = nullptr, *objectivesButton = nullptr, *leaderboardButton = nullptr;
     Button *skinsButton = nullptr, *aurasButton = nullptr, *revealsButton = nullptr;
-    Button* referralButton = nullptr;  // invitation codes
+    Button* referralButton = nullptr;   // invitation codes
+    Button* halloweenButton = nullptr;  // the offer
+    Label* halloweenTimer = nullptr;    // how long it still lasts
 
     // The small panel in which a code is typed, or chance decides, and what opens it.
     Button* openJoinPanelButton = nullptr;

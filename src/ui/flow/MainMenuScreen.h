@@ -26,7 +26,6 @@ private:
     void Started() override;
 
     static void AdoptAccountState();
-    static void RefreshEconomy();
     void RefreshPlayerName();
     void RefreshInfoButton();
     void RefreshCreatorButton();

@@ -10,6 +10,7 @@ namespace tovrik {
 struct CountUpSettings {
     int from = 0, to = 0;
     double seconds = 0.5;
+    Ease ease = Ease::OutCubic;
     std::function<void()> done{};
 };
 
@@ -21,7 +22,7 @@ template <class F> Ref<Tween> CountUp(Object* owner, const CountUpSettings& sett
         if (std::exchange(shown, value) != value) show(value, part);
     };
     return TweenValue(owner, 0.0f, 1.0f,
-                      {.seconds = settings.seconds, .ease = Ease::OutCubic, .realTime = true, .done = settings.done},
+                      {.seconds = settings.seconds, .ease = settings.ease, .realTime = true, .done = settings.done},
                       std::move(step));
 }
 
