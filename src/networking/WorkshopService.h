@@ -44,7 +44,7 @@ struct WorkshopPage {
     int total = 0;   // over all pages
     int number = 1;  // from 1
     int PageCount() const { return CountFor(total); }
-    static int CountFor(int total) { return total > Size ? (total + Size - 1) / Size : 1; }
+    static int CountFor(int total) { return total > Size ? (total - 1) / Size + 1 : 1; }
 };
 
 enum class WorkshopSort : std::uint8_t { Recent = 0, Popular = 1 };

@@ -26,4 +26,11 @@ std::string PackName::Of(const std::string& themeId) {
     return ToUpper(first) + std::string(rest);
 }
 
+std::string PackName::OneLine(std::string_view written) {
+    constexpr std::size_t longest = 120;
+    std::u32string letters = ToLetters(CutUtf16(Trim(written), longest));
+    std::ranges::replace_if(letters, [](char32_t letter) { return IsControl(letter) || IsWhiteSpace(letter); }, U' ');
+    return ToUtf8(letters);
+}
+
 }  // namespace tovrik

@@ -8,12 +8,19 @@
 #include "engine/device/AppPlatform.h"
 #include "engine/scene/World.h"
 #include "localization/Localized.h"
+#include "themes/VoicyLibrary.h"
 
 namespace tovrik {
 
 bool ThemeCategory::ShownHere() const {
     if (platform == CategoryPlatform::All) return true;
     return (platform == CategoryPlatform::Mobile) == AppPlatform::IsMobile;
+}
+
+std::vector<std::string> ThemeCategory::ShownIds() const {
+    std::vector<std::string> shown = ids;
+    if (!VoicyFeature::Enabled()) std::erase_if(shown, VoicyLibrary::IsPackId);
+    return shown;
 }
 
 std::string ThemeCategory::DisplayName() const {

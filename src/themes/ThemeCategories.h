@@ -23,8 +23,9 @@ struct ThemeCategory {
     std::map<std::string, std::string> names;  // by language code
 
     bool ShownHere() const;
-    std::string DisplayName() const;  // in the player's language
-    std::string AdminLabel() const;   // with the platform it is limited to
+    std::vector<std::string> ShownIds() const;  // without those of the outside sound service while that is closed
+    std::string DisplayName() const;            // in the player's language
+    std::string AdminLabel() const;             // with the platform it is limited to
 };
 
 class ThemeCategories {

@@ -15,7 +15,8 @@ struct WorkshopBrowser {
     WorkshopTabStrip* tabs;
     ScrollView* list;
     Grid* cards;
-    Label* status;
+    Label* message;  // in place of cards
+    Label* status;   // below them
     Row* pager;
     Button *previous, *next;
     Label* page;
