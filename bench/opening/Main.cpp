@@ -68,8 +68,7 @@ public:
                              .title = "Farmyard Choir " + std::to_string(i),
                              .sizeBytes = 900'000 + i,
                              .soundCount = 12,
-                             .subscriptions = std::uint64_t(i) * 777,
-                             .previewUrl = std::to_string(i)});
+                             .subscriptions = std::uint64_t(i) * 777});
         completed({packs, 2'000'000'000, 1});
         arrived = 0;
     }

@@ -2,7 +2,7 @@
 // admin` shows it as an administrator sees it. `gallery --backend ADDRESS Workshop` browses what that backend offers.
 #include <algorithm>
 
-#include "backend/Api.h"
+#include "backend/MobileIdentity.h"
 #include "core/Deployment.h"
 #include "core/switches/AdminAccess.h"
 #include "engine/base/Resources.h"
@@ -138,6 +138,7 @@ void BuildWorkshopPage(Node* scene) {
     } else {
         VoicyLibrary::Install();
         HttpWorkshopService::Install();
+        MobileIdentity::Install();  // the backend asks who pins
     }
     if (!GalleryArguments.empty() && GalleryArguments[0] == "admin") AdminAccess::Settle(AdminAccess::Full, "gallery");
     WorkshopBrowserPanel::Show();

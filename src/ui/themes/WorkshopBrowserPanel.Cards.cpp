@@ -93,7 +93,11 @@ void WorkshopBrowserPanel::ShowPager() {
 
 // ---- Cards ----
 void WorkshopBrowserPanel::ClearCards() {
-    for (const Card& card : cards) card.ui->node->SetActive(false);
+    for (Card& card : cards) {
+        card.ui->node->SetActive(false);
+        card.picture.clear();
+    }
+    wantedPictures.clear();
     placed = 0;
     browser.status->SetText("");
     ShowPager();
@@ -200,7 +204,14 @@ void WorkshopBrowserPanel::ShowPicture(Card& card, const std::string& address) {
     card.picture = address;
     const SharedPictureRef known = WorkshopPreviews::Find(address);
     card.ui->SetThumbnail(known ? Pictures::Load(known) : Picture());
-    if (known || address.empty()) return;
+    if (!known && !address.empty()) wantedPictures.push_back(address);
+}
+
+// One a frame: a page of fifty requests at once would be felt.
+void WorkshopBrowserPanel::Frame() {
+    if (wantedPictures.empty()) return;
+    const std::string address = std::move(wantedPictures.front());
+    wantedPictures.pop_front();
     WorkshopPreviews::Load(address, WhileAlive(this, [this, address](const SharedPictureRef& picture) {
                                for (const Card& waiting : cards)
                                    if (waiting.picture == address) waiting.ui->SetThumbnail(Pictures::Load(picture));

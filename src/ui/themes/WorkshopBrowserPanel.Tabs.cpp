@@ -33,7 +33,9 @@ void WorkshopBrowserPanel::RebuildTabs() {
     if (DailyThemes::Available()) {
         Button* daily = add("Daily", Localized::Get("lobby.tabDaily"), "Calendar", {.view = Daily},
                             [this] { ShowDailySelection(); });
-        Kit::AddBadge(daily, DailyThemes::Unseen())->rect->Parent()->Edit()->at.scale = {0.8f, 0.8f};
+        auto badge = Kit::AddBadge(daily, DailyThemes::Unseen())->rect->Parent()->Edit();
+        badge->ignoreLayout = true;
+        badge->at.scale = {0.8f, 0.8f};
     }
     add("Popular", Localized::Get("lobby.tabPopular"), "Star", {.view = Sorted, .sort = WorkshopSort::Popular},
         [this] { ShowPopular(); });

@@ -2,6 +2,7 @@
 // one maker or of the outside sound service. Its cards fetch packs by PackDownloads.
 //     WorkshopBrowserPanel::Show();
 #pragma once
+#include <deque>
 #include <optional>
 #include <string>
 #include <vector>
@@ -64,6 +65,7 @@ private:
     void ShowTexts() override;
     void Opened() override;
     void Closed() override;
+    void Frame() override;
 
     // ---- Questions and answers ----
     bool Enter(BrowserView next);  // answers to earlier questions are dropped; false: there is no workshop to ask
@@ -123,6 +125,7 @@ private:
 
     std::vector<Card> cards;  // the first `placed` ones are seen
     int placed = 0;
+    std::deque<std::string> wantedPictures;  // addresses, to be asked one after the other
     Subscription installedChanged, namesChanged;
 };
 
