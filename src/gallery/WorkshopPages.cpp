@@ -139,6 +139,7 @@ void BuildWorkshopPage(Node* scene) {
         VoicyLibrary::Install();
         HttpWorkshopService::Install();
         MobileIdentity::Install();  // the backend asks who pins
+        VoicyFeature::Apply(true);
     }
     if (!GalleryArguments.empty() && GalleryArguments[0] == "admin") AdminAccess::Settle(AdminAccess::Full, "gallery");
     WorkshopBrowserPanel::Show();

@@ -85,7 +85,7 @@ std::string WorkshopBrowserPanel::CountText() const {
 
 void WorkshopBrowserPanel::ShowPager() {
     const int pages = PageCount();
-    browser.pager->node->SetActive(IsPaged() && isAnswered && pages > 1);
+    browser.pager->node->SetActive(IsPaged() && pages > 1);
     browser.page->SetText(Localized::Format("lobby.page", browserPage, pages));
     browser.previous->rect->Edit()->interactable = browserPage > 1;
     browser.next->rect->Edit()->interactable = browserPage < pages;

@@ -61,6 +61,7 @@ void WorkshopBrowserPanel::Opened() {
         namesChanged = workshop->CreatorNamesChanged.On([this] { RefreshNames(); });
     }
     browser.search->SetTextQuietly("");
+    view = BrowserView::Sorted;
     OpenOnTab(BrowserTabs::Opening());
     AskForCreators();
 }
@@ -112,8 +113,6 @@ bool WorkshopBrowserPanel::TryPendingOpening(bool isCategory) {
 // ---- Questions ----
 bool WorkshopBrowserPanel::Enter(BrowserView next) {
     view = next;
-    browserPage = 1;
-    browserTotal = 0;
     isAnswered = false;
     pendingOpening.clear();
     questions.Forget();
@@ -137,6 +136,7 @@ void WorkshopBrowserPanel::Query(const std::string& text, int page) {
     if (!Enter(next)) return;
     searched = text;
     browserPage = std::max(page, 1);
+    ShowPager();  // it stays under the finger that turns several pages
     const bool isFirst = browserPage == 1, isSorted = next == BrowserView::Sorted;
     if (isSorted && sort == WorkshopSort::Recent && isFirst && VoicyLibrary::Available())
         return BrowseRecentWithVoicy();

@@ -131,6 +131,7 @@ TEST_F(PackBrowser, TurnsPagesWithinWhatThereIs) {
     EXPECT_FALSE(Find("Previous")->rect->IsInteractable());
     Panel().TurnPage(5);
     EXPECT_EQ(LastAsked(), "popular 3 ");
+    EXPECT_EQ(TextOf("Page"), Localized::Format("lobby.page", 3, 3)) << "at once, and it stays where it is";
     Answer("3", 120, 3);
     EXPECT_FALSE(Find("Next")->rect->IsInteractable());
     Panel().TurnPage(1);
@@ -163,6 +164,31 @@ TEST_F(PackBrowser, StaysWhereThePlayerWentMeanwhile) {
     Panel().ShowRecent();
     ThemeCategories::Simulate({{.id = 3, .slug = "farm", .ids = {"5"}}});
     EXPECT_EQ(LastAsked(), "recent 1 ");
+}
+
+TEST_F(PackBrowser, KeepsTheChosenTabInSightAndTheLastAtItsEnd) {
+    auto* place = Add<Column>(AddCanvas(world.scene, "Strip"), "Place", {.expand = Axes::Width},
+                              {.at = At(Align::Centre, {1000, 64})});
+    const auto* strip = WorkshopTabStrip::AddTo(place);
+    const auto* view = strip->node->Child<ScrollView>("View");
+    const auto right = [&](const Button* tab) {
+        return tab->rect->OnScreen().Around(tab->rect->Bounds()).max.x -
+               view->rect->OnScreen().Around(view->rect->Bounds()).max.x;
+    };
+    const Button* first = strip->AddTab("First", "First", "", [] {});
+    strip->AddGap();
+    const Button* last = strip->AddTab("Last", "Last", "", [] {});
+    Pass(0.1);
+    EXPECT_NEAR(right(last), 0, 1);
+    for (int i = 0; i < 20; ++i) strip->AddTab("Tab", "Some category", "", [] {});
+    strip->Select(last);
+    EXPECT_EQ(view->Position().x, 0) << "it is in sight";
+    const Button* far = strip->AddTab("Far", "Far", "", [] {});
+    strip->Select(far);
+    EXPECT_EQ(view->Position().x, view->End().x);
+    EXPECT_GT(view->End().x, 1000);
+    strip->Select(first);
+    EXPECT_EQ(view->Position().x, 0);
 }
 
 TEST_F(PackBrowser, GrowsLongListsAsTheyAreScrolled) {
