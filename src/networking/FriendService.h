@@ -12,6 +12,7 @@ namespace tovrik {
 struct PlatformFriend {
     std::string id, name;
     bool inGame = false;  // plays this game right now
+    bool operator==(const PlatformFriend&) const = default;
 };
 
 enum class FriendState : std::uint8_t { InLobby = 0, InGame = 1, Playing = 2, Online = 3, Offline = 4 };

@@ -46,6 +46,7 @@ bool IsMark(char32_t letter);       // accents that combine with the letter befo
 bool IsControl(char32_t letter);
 std::string Decompose(std::string_view text);  // canonical decomposition (NFD)
 std::string Compose(std::string_view text);    // canonical composition (NFC)
+std::string Folded(std::string_view text);     // without case, accents and other marks, as searches compare it
 
 std::vector<std::string> Split(std::string_view text, char separator);  // "a||b" gives three, "" gives one empty
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);

@@ -3,32 +3,11 @@
 #include "core/session/LegalLinks.h"
 #include "engine/device/Application.h"
 #include "engine/scene/Scenes.h"
+#include "tests/FakeFriends.h"
 #include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
 
 namespace tovrik {
-
-namespace {
-
-struct FakeFriends final : IFriendService {
-    std::vector<std::string> told;
-    void PublishPresence(FriendState state, const std::string& joinCode) override {
-        told.push_back(std::to_string(static_cast<int>(state)) + joinCode);
-    }
-    void ClearPresence() override { told.emplace_back("cleared"); }
-    bool IsAvailable() const override { return true; }
-    bool IsFriend(const std::string&) override { return false; }
-    bool CanIdentify(const std::string&) override { return false; }
-    std::vector<PlatformFriend> ListFriends() override { return {}; }
-    bool CanOpenChat() const override { return false; }
-    bool OpenChatWith(const std::string&) override { return false; }
-    std::vector<FriendPresence> ListPresence() override { return {}; }
-    void NotePlayedWith(const std::string&) override {}
-    std::vector<PlatformFriend> ListRecentPlayers() override { return {}; }
-    bool OpenAddFriend(const std::string&) override { return false; }
-};
-
-}  // namespace
 
 struct FriendPresenceTest : CleanProcess {
     FriendPresenceTest() {
