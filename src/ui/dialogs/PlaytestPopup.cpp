@@ -8,6 +8,7 @@
 #include "backend/ShopCatalog.h"
 #include "backend/TovrikBackend.h"
 #include "backend/TovrikTransac.h"
+#include "core/native/WebPage.h"
 #include "core/switches/HalloweenOffer.h"
 #include "core/switches/Maintenance.h"
 #include "core/switches/PlayerBan.h"

@@ -28,6 +28,7 @@ private:
     static void AdoptAccountState();
     void RefreshPlayerName();
     void RefreshInfoButton();
+    void RefreshInviteButton();
     void RefreshCreatorButton();
     void ShowCreatorLock(bool locked);
     static void CelebrateSpotlight(const std::vector<std::string>& titles);

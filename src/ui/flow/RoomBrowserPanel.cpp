@@ -226,7 +226,20 @@ void RoomBrowserPanel::Join(const std::string& code) {
     JoinRequested.Raise(code);
 }
 
-void RoomBrowserPanel::JoinTypedCode() { Join(ToUpper(Trim(browser.code->Text()))); }
+bool RoomBrowserPanel::CanBeCode(std::string_view typed) {
+    constexpr int length = 5, withRegion = length + 1;
+    const auto letters =
+        std::ranges::count_if(ToLetters(typed), [](char32_t letter) { return IsLetter(letter) || IsDigit(letter); });
+    if (letters == length || letters == withRegion) return true;
+    ConfirmDialog::Tell(Localized::Get("browser.joinByCode"), Localized::Get("inviteCode.redeemShort"),
+                        Localized::Get("common.ok"));
+    return false;
+}
+
+void RoomBrowserPanel::JoinTypedCode() {
+    const std::string code = ToUpper(Trim(browser.code->Text()));
+    if (!code.empty() && CanBeCode(code)) Join(code);
+}
 
 void RoomBrowserPanel::QuickMatch() {
     if (!IsOpen()) return;

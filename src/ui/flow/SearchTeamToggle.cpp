@@ -7,6 +7,7 @@
 #include "engine/device/AppPlatform.h"
 #include "localization/Localized.h"
 #include "ui/dialogs/ConfirmDialog.h"
+#include "ui/social/DiscordPanel.h"
 
 namespace tovrik {
 
@@ -45,7 +46,7 @@ void SearchTeamToggle::Apply(bool on) {
 }
 
 void SearchTeamToggle::OnClick() {
-    if (DiscordReward::UserId().empty()) return LinkWanted.Raise();
+    if (DiscordReward::UserId().empty()) return DiscordPanel::Open();
     if (world->realTime < nextAllowedClick) return;
     if (LookingForMates::Active()) return Apply(false);
     ConfirmDialog::Ask(Localized::Get("lfm.confirmTitle"), Localized::Get("lfm.confirmBody"),

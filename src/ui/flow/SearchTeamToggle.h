@@ -1,5 +1,5 @@
 // The switch "looking for teammates" of the desktop build: turned on, the game's community server tells that the player
-// is looking for others. Phones never show it.
+// is looking for others. That needs a linked account. Phones never show it.
 #pragma once
 #include "engine/interface/Widgets.h"
 
@@ -12,7 +12,6 @@ public:
     explicit SearchTeamToggle(Image* stateImage = nullptr) : stateImage(stateImage) {}
     Picture onSprite, offSprite;  // unset: the game's own
     float cooldownSeconds = 4;    // after a change, clicks do nothing for so long
-    Event<> LinkWanted;           // pressed though no Discord account is linked yet
 
     void Apply(bool on);
 

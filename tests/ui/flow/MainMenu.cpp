@@ -1,3 +1,4 @@
+#include "backend/ReferralReward.h"
 #include "core/switches/CreatorAccess.h"
 #include "core/switches/DailySpotlight.h"
 #include "core/switches/MetaFeatures.h"
@@ -11,6 +12,8 @@
 #include "ui/flow/MenuLoadingScreen.h"
 #include "ui/flow/RoomBrowserPanel.h"
 #include "ui/flow/VisibilityToggle.h"
+#include "ui/social/InviteCodePanel.h"
+#include "ui/social/NamePanel.h"
 
 namespace tovrik {
 
@@ -47,6 +50,12 @@ TEST_F(Menu, EachWayInBecomesARequest) {
     look.joinCodeField->SetText("--");
     Press(look.joinCodeButton);
     EXPECT_EQ(scenes, "");
+    look.joinCodeField->SetText("eab-c");
+    Press(look.joinCodeButton);
+    EXPECT_TRUE(IsShown<ConfirmDialog>()) << "a code has six letters";
+    EXPECT_EQ(scenes, "");
+    Press(ConfirmDialog::Instance()->node->FindNode("Confirm")->Find<Button>());
+    EXPECT_EQ(look.joinCodeField->Text(), "eab-c");
     look.joinCodeField->SetText("eab-cde");
     Press(look.joinCodeButton);
     EXPECT_EQ(Session().RoomIntent(), RoomIntent::JoinByCode);
@@ -102,6 +111,18 @@ TEST_F(Menu, ThePacksButtonFollowsThePlayersAccess) {
     EXPECT_TRUE(onScreen(canvas).Contains(onScreen(look.themeCreatorButton->rect)));  // there is room for it, too
     Press(look.themeCreatorButton);
     EXPECT_EQ(scenes, SceneNames::ThemeCreator);
+}
+
+TEST_F(Menu, LeadsToTheNameAndToInvitations) {
+    Open();
+    Press(look.playerCardButton);
+    EXPECT_TRUE(IsShown<NamePanel>());
+    NamePanel::Instance()->Close();
+    Press(look.referralButton);
+    EXPECT_TRUE(IsShown<InviteCodePanel>());
+    InviteCodePanel::Instance()->Close();
+    ReferralReward::ApplyServerState(true, "");
+    EXPECT_FALSE(look.referralButton->node->IsActive()) << "there is nothing left to win";
 }
 
 // Titles are other people's words.

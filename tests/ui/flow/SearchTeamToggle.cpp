@@ -6,6 +6,7 @@
 #include "engine/device/AppPlatform.h"
 #include "tests/ui/flow/FlowFixture.h"
 #include "ui/dialogs/ConfirmDialog.h"
+#include "ui/social/DiscordPanel.h"
 
 namespace tovrik {
 
@@ -40,10 +41,9 @@ TEST_F(SearchTeamToggleTest, AsksBeforeItAnnouncesAndRestsAfterEachChange) {
 }
 
 TEST_F(SearchTeamToggleTest, WantsALinkedAccountAndIsNeverSeenOnPhones) {
-    int wanted = 0;
-    const auto heard = Open(false)->LinkWanted.On([&] { ++wanted; });
+    Open(false);
     Press(button);
-    EXPECT_EQ(wanted, 1);
+    EXPECT_TRUE(IsShown<DiscordPanel>());
     EXPECT_FALSE(IsShown<ConfirmDialog>());
     Open(true);
     EXPECT_FALSE(button->node->IsActive());
