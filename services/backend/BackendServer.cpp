@@ -17,6 +17,7 @@
 #include "services/backend/Players.h"
 #include "services/backend/Sounds.h"
 #include "services/backend/Texts.h"
+#include "services/backend/WebPages.h"
 
 namespace tovrik {
 
@@ -210,6 +211,10 @@ void BackendServer::Implementation::AddRoutes() {
                      return AuthorizationDecided(store, request.get_param_value("state"),
                                                  request.get_param_value("answer") == "allow");
                  }));
+    for (const SitePage& site : SitePages())
+        server->Get(site.path, page([&site](const httplib::Request&) {
+                        return Page(site.title, std::string("<p>") + site.text + "</p>");
+                    }));
     server->Get("/discord/join", page([this](const httplib::Request&) { return JoinPage(store, joinKey); }));
     server->Post("/discord/join", page([this](const httplib::Request& request) {
                      return request.get_param_value("key") == joinKey ? Joined(store) : JoinPage(store, joinKey);

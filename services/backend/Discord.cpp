@@ -2,26 +2,13 @@
 #include "services/backend/DiscordPages.h"
 #include "services/backend/Operations.h"
 #include "services/backend/Texts.h"
+#include "services/backend/WebPages.h"
 
 namespace tovrik::standin {
 
 namespace {
 
 constexpr int LoginSeconds = 900;
-
-std::string Page(std::string_view title, const std::string& content) {
-    return "<!doctype html><html lang=\"en\"><meta charset=\"utf-8\"><meta name=\"viewport\" "
-           "content=\"width=device-width\">"
-           "<title>" +
-           std::string(title) +
-           "</title><style>body{font:18px system-ui;max-width:26em;margin:15vh auto;"
-           "padding:0 1em;text-align:center;background:#23252b;color:#eee}button{font:inherit;padding:.6em "
-           "1.4em;margin:.4em;"
-           "border:0;border-radius:.5em;background:#5b6ee1;color:#fff}button.no{background:#555}code{font-size:1.3em}</"
-           "style>"
-           "<h1>" +
-           std::string(title) + "</h1>" + content + "</html>";
-}
 
 std::optional<Row> PlayerLoggingIn(Store& store, std::string_view state) {
     return store.database.First(

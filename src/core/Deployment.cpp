@@ -51,8 +51,13 @@ Deployment Read() {
         if (!text) Log::Error("[Config] Certificats illisibles : " + file);
         deployment.relayAuthorities = text.value_or("");
     }
-    if (const std::string invitation = Application::ArgumentAfter("--discord"); !invitation.empty()) {
-        deployment.discordInviteUrl = invitation;
+    if (const std::string site = Application::ArgumentAfter("--pages"); !site.empty()) {
+        deployment.termsUrl = site + "/terms";
+        deployment.privacyUrl = site + "/privacy";
+        deployment.discordInviteUrl = site + "/discord/join";
+        deployment.mobileLinksUrl = site + "/download";
+        deployment.androidStorePageUrl = deployment.appleStorePageUrl = deployment.desktopStorePageUrl =
+            site + "/store";
     }
     while (deployment.backendBaseUrl.ends_with('/')) deployment.backendBaseUrl.pop_back();
     return deployment;

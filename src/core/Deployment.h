@@ -1,7 +1,7 @@
 // What a deployment of the game decides: addresses and the owner's account. Read from "Deployment.json" among the
-// game's assets, which can be changed without a rebuild. On the command line, "--backend ADDRESS", "--discord ADDRESS"
-// (of the invitation) and "--relay HOST:PORT" win over it, the latter with "--trust FILE" for a relay whose certificate
-// only that file vouches for.
+// game's assets, which can be changed without a rebuild. On the command line, "--backend ADDRESS", "--pages ADDRESS"
+// (of a local backend, which has pages for what is opened in the browser) and "--relay HOST:PORT" win over it, the
+// latter with "--trust FILE" for a relay whose certificate only that file vouches for.
 #pragma once
 #include <string>
 #include <vector>
@@ -31,8 +31,8 @@ struct Deployment {
     std::string appleStorePageUrl;
     std::string desktopStorePageUrl;  // in invitations that desktop players send
     std::string publishedPackUrl;     // the page of a published pack, whose item id is appended
-    std::string mobileLinksUrl;  // a page with the ways to the phone versions
-    std::string strovanUrl;      // our other game
+    std::string mobileLinksUrl;       // a page with the ways to the phone versions
+    std::string strovanUrl;           // our other game
 
     static const Deployment& Current();
     static void SetForTests(Deployment deployment);

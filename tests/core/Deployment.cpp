@@ -36,11 +36,12 @@ TEST_F(DeploymentTest, AWronglyTypedFieldIsSaidAndTheOthersCount) {
 }
 
 TEST_F(DeploymentTest, TheCommandLineComesFirst) {
-    Application::SetCommandLine({"tovrik", "--backend", "http://127.0.0.1:1/", "--discord", "http://127.0.0.1:1/join"});
+    Application::SetCommandLine({"tovrik", "--backend", "http://127.0.0.1:1/", "--pages", "http://127.0.0.1:1"});
     const Deployment& read =
         Read(R"({"backendBaseUrl": "https://one.example", "discordInviteUrl": "https://d.example"})");
     EXPECT_EQ(read.backendBaseUrl, "http://127.0.0.1:1");
-    EXPECT_EQ(read.discordInviteUrl, "http://127.0.0.1:1/join");
+    EXPECT_EQ(read.discordInviteUrl, "http://127.0.0.1:1/discord/join");
+    EXPECT_EQ(read.termsUrl, "http://127.0.0.1:1/terms");
 }
 
 }  // namespace
