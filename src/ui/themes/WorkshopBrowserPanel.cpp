@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 
 #include "core/switches/AdminAccess.h"
 #include "core/switches/BrowserTabs.h"
@@ -231,14 +232,14 @@ void WorkshopBrowserPanel::ShowCreator(std::uint64_t platformId, const std::stri
 void WorkshopBrowserPanel::ShowTopCreators() {
     browser.search->SetTextQuietly("");
     if (!Enter(BrowserView::Creators)) return;
-    if (!creators) return AskForCreators();
+    if (creators.empty()) return AskForCreators();
     isAnswered = true;
     Render(true);
 }
 
 // The ranking is kept for the run; an empty one is asked for again.
 void WorkshopBrowserPanel::AskForCreators() {
-    if (creators || creatorsLoading || !WorkshopServices::Available()) return;
+    if (!creators.empty() || creatorsLoading || !WorkshopServices::Available()) return;
     creatorsLoading = true;
     WorkshopServices::Current()->BrowseCreators(WhileAlive(this, [this](const std::vector<WorkshopCreator>& ranking) {
         creatorsLoading = false;
@@ -247,7 +248,6 @@ void WorkshopBrowserPanel::AskForCreators() {
             isAnswered = true;
             Render(true);
         }
-        if (ranking.empty()) creators.reset();
     }));
 }
 

@@ -3,7 +3,6 @@
 //     WorkshopBrowserPanel::Show();
 #pragma once
 #include <deque>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -93,7 +92,7 @@ private:
     std::string CountText() const;
     int Listed() const;
     void ClearCards();
-    void PlaceCards(int count, bool isNew);
+    void PlaceCards(int count, bool isNew, int first = 0);  // those before the first stay as they are
     void GrowWhereScrolled();
     void ShowPack(Card& card, const WorkshopEntry& entry);
     void ShowMaker(Card& card, const WorkshopCreator& creator);
@@ -120,7 +119,7 @@ private:
 
     bool isAnswered = false;
     std::vector<WorkshopEntry> lastEntries, shown;  // as they came; in order and without hidden ones
-    std::optional<std::vector<WorkshopCreator>> creators;
+    std::vector<WorkshopCreator> creators;  // the ranking; empty: not known yet
     bool creatorsLoading = false;
 
     std::vector<Card> cards;  // the first `placed` ones are seen
