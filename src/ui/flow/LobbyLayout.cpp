@@ -4,6 +4,7 @@
 #include "engine/interface/Effects.h"
 #include "localization/Localized.h"
 #include "localization/LocalizedLabel.h"
+#include "ui/flow/SearchTeamToggle.h"
 #include "ui/flow/Seats.h"
 #include "ui/toolkit/Kit.h"
 #include "ui/toolkit/Press.h"
@@ -189,8 +190,9 @@ Lobby AddLobby(Parent canvas, const LobbyLook& look) {
         AddRoomTicket(canvas, look.room, At(Align::TopLeft, {726, 256}, {Look::ScreenMargin, -Look::ScreenMargin}));
     lobby.leave = Kit::AddButton(canvas, "Leave", {.colour = Look::Cherry, .icon = "Cross"},
                                  At(Align::TopRight, {96, 96}, {-Look::ScreenMargin, -Look::ScreenMargin}));
-    lobby.friends = Kit::AddButton(canvas, "Friends", {.colour = Look::Sky, .icon = "People"},
-                                   At(Align::TopRight, {96, 96}, {-Look::ScreenMargin - 122, -Look::ScreenMargin}));
+    lobby.search = Kit::AddButton(canvas, "SearchTeam", {.colour = Look::Paper, .icon = "Target"},
+                                  At(Align::TopRight, {96, 96}, {-Look::ScreenMargin - 122, -Look::ScreenMargin}));
+    lobby.search->node->Add<SearchTeamToggle>(lobby.search->node->FindNode("Icon")->Find<Image>());
     lobby.packs =
         AddPacks(canvas, look.packs, At(Align::TopLeft, {568, 256}, {Look::ScreenMargin + 752, -Look::ScreenMargin}));
     lobby.rules = AddRules(canvas, look.rulesTitle, look.rules,

@@ -85,8 +85,8 @@ struct Lobby {
     Rect* packs;  // made anew when they change
     RulesCard rules;
     NextStep next;
-    Row* roster;  // for seats
-    Button *leave, *friends;
+    Row* roster;             // for seats
+    Button *leave, *search;  // the latter for teammates, on desktops
 };
 Lobby AddLobby(Parent canvas, const LobbyLook& look);
 

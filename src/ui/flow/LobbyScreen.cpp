@@ -141,10 +141,9 @@ void LobbyScreen::Compose() {
     });
     visibilityChange = look.room.visibility->Changed.On([this](bool isPublic) { OnVisibilityChanged(isPublic); });
 
-    // Friends have no panel yet: their place is the developers'.
-    look.friends->node->SetActive(false);
-    addBotButton =
-        Kit::AddButton(node, "AddBot", {.colour = Look::Groove, .icon = "Plus"}, look.friends->rect->Get().at);
+    Place beside = look.search->rect->Get().at;
+    beside.position.x -= 122;
+    addBotButton = Kit::AddButton(node, "AddBot", {.colour = Look::Groove, .icon = "Plus"}, beside);
     addBotButton->node->SetActive(false);
 
     Node* panels = node->AddChild("Panels");

@@ -2,6 +2,7 @@
 
 #include "engine/interface/EscapeRule.h"
 #include "engine/interface/Layout.h"
+#include "ui/flow/SearchTeamToggle.h"
 #include "ui/flow/VisibilityToggle.h"
 #include "ui/game/CardItemUI.h"
 #include "ui/progression/RokiBucksHUD.h"
@@ -64,6 +65,8 @@ static void AddNews(Parent canvas, MainMenu& menu) {
     menu.discordButton = add("Discord", "Chat", Look::Grape);
     menu.referralButton = add("Referral", "Gift", Look::Candy);
     menu.infoButton = add("Info", "Megaphone", Look::Sky);
+    const Button* search = add("SearchTeam", "Target", Look::Paper);
+    search->node->Add<SearchTeamToggle>(search->node->FindNode("Icon")->Find<Image>());
 }
 
 // What one can win at the edge, under the thumb, and beside it what one has won. Those that aren't there leave no gap.
