@@ -23,7 +23,7 @@ Song WriteRoundMusic() {
           104, 0.8);
     Lines(bass, 64,
           {"C3:1 E2 G2 A2", "A2:1 C3 E2 G2", "F2:1 A2 C3 F2", "G2:1 B2 D3 G2", "E2:1 G2 B2 E2", "A2:1 C3 E2 A2",
-           "D3:1 A2 F2 D2", "G2:1 -:2 B2:.5 B2"},
+           "D3:1 A2 F2 D2", "G2:1 D3:.5 B2 G2:.5 A2 B2 B2"},
           104, 0.8);
 
     Lines(marimba, 0,
@@ -46,7 +46,7 @@ Song WriteRoundMusic() {
     for (double at = 0; at < End; at += Bar) {
         const int bar = int(at / Bar);
         drums.Hit(at, Kick, bar % 8 == 7 ? "x......x" : bar % 4 == 3 ? "x...x..x" : "x...x...", 48);
-        drums.Hit(at, Shaker, bar % 8 == 7 ? "X.xXX..." : "x.Xxx.Xx", 58);
+        drums.Hit(at, Shaker, bar % 8 == 7 ? "X.xXX.XX" : "x.Xxx.Xx", 58);
         if (bar >= 8) drums.Hit(at, HiHat, "..x...x.", 92);
         if (bar % 4 == 3) drums.Hit(at, Triangle, "......x.", 80);
     }

@@ -1,5 +1,7 @@
 #include "backend/MobileAccount.h"
 
+#include <algorithm>
+#include <cctype>
 #include <utility>
 #include <vector>
 
@@ -44,6 +46,12 @@ const MobileAccount::Credential& MobileAccount::Kept() {
 bool MobileAccount::IsOfThisBackend() {
     const std::string &own = Kept().backend, &current = Deployment::Current().backendBaseUrl;
     return own.empty() || current.empty() || HaveSameOrigin(own, current);
+}
+
+bool MobileAccount::IsId(std::string_view text) {
+    return text.size() == 13 && text.front() == 'm' && std::ranges::all_of(text.substr(1), [](char letter) {
+               return std::isxdigit(static_cast<unsigned char>(letter)) != 0;
+           });
 }
 
 std::string MobileAccount::Id() { return IsOfThisBackend() ? Settings::GetText(IdKey) : std::string(); }

@@ -15,6 +15,7 @@ public:
     static constexpr std::string_view IdKey = "tovrik.account.id", HandleKey = "tovrik.account.handle";
     static constexpr std::string_view TokenKey = "tovrik.account.token";  // in the protected store
 
+    static bool IsId(std::string_view text);  // whether it has the form of such an account's id
     static std::string Id();
     static std::string Handle();
     static std::string Token();  // sent to the backend only

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "backend/MobileAccount.h"
 #include "core/choices/AuraPreference.h"
 #include "core/session/GameSession.h"
 #include "core/switches/DevAccess.h"
@@ -216,7 +217,9 @@ std::string OnlineNetworkService::VouchedId(int token, const std::string& claime
                (other.id == runner->LocalPlayer() && claimed == LocalPlayerId());
     };
     if (!PeerTexts::IsSaneText(claimed)) return claimed;  // never applied
-    if (PeerTexts::IsStableId(claimed) && std::ranges::none_of(runner->Players(), isOwnedBy)) return claimed;
+    // A relay that knows accounts passes on no stranger's claim to one.
+    const bool mayBe = !MobileAccount::IsId(claimed) || peer->token == claimed;
+    if (mayBe && PeerTexts::IsStableId(claimed) && std::ranges::none_of(runner->Players(), isOwnedBy)) return claimed;
     Log::Warning(Format("[Reseau] Le joueur {0} annonce un identifiant qui n'est pas le sien : ignore.", token));
     return {};
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Deployment.h"
 #include "engine/base/Settings.h"
 #include "engine/base/Text.h"
 #include "localization/Localized.h"
@@ -18,9 +19,26 @@ constexpr RegionLetter Letters[] = {
     {"eu", 'E'}, {"us", 'U'}, {"usw", 'W'}, {"cae", 'C'}, {"sa", 'S'}, {"asia", 'A'}, {"hk", 'G'},   {"jp", 'J'},
     {"kr", 'K'}, {"in", 'N'}, {"au", 'T'},  {"za", 'Z'},  {"tr", 'R'}, {"uae", 'D'},  {"ussc", 'H'},
 };
+
+// A relay without a region serves all that no other relay names.
+bool IsServed(std::string_view code) {
+    const auto& relays = Deployment::Current().relays;
+    return code.empty() || relays.empty() || std::ranges::any_of(relays, [&](const Deployment::Relay& relay) {
+               return relay.region.empty() || relay.region == code;
+           });
+}
 }  // namespace
 
-std::string RegionPreference::Saved() { return Settings::GetText(Key); }
+std::vector<RegionPreference::Region> RegionPreference::Offered() {
+    std::vector<Region> offered;
+    std::ranges::copy_if(Regions, std::back_inserter(offered), &IsServed, &Region::code);
+    return offered;
+}
+
+std::string RegionPreference::Saved() {
+    std::string code = Settings::GetText(Key);
+    return IsServed(code) ? code : std::string();
+}
 
 void RegionPreference::SetSaved(std::string_view code) {
     Settings::SetText(Key, code);

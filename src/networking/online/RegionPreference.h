@@ -3,6 +3,7 @@
 #pragma once
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace tovrik {
 
@@ -32,7 +33,9 @@ public:
         {"ussc", "USA Centre-Sud"},
     };
 
-    static std::string Saved();  // a region's code; empty: automatic
+    static std::vector<Region> Offered();  // automatic, and those that some relay of this deployment serves
+
+    static std::string Saved();  // a region's code; empty: automatic, also where the chosen one is served no longer
     static void SetSaved(std::string_view code);
     static std::string NameOf(std::string_view code);  // to show
     static int IndexOf(std::string_view code);         // in Regions; 0 for one that isn't there

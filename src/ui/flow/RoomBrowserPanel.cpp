@@ -48,7 +48,7 @@ void RoomBrowserPanel::Build() {
     browser.create->SetClick([this] { CreateRoom(); });
     browser.close->SetClick([this] { Close(); });
     OnUntilDestroyed(browser.code->Submitted, [this] { JoinTypedCode(); });
-    for (const RegionPreference::Region& place : RegionPreference::Regions) {
+    for (const RegionPreference::Region& place : RegionPreference::Offered()) {
         const std::string code(place.code);
         RegionTabUI* tab = RegionTabUI::AddTo(browser.regions);
         tab->Bind(code, RegionPreference::NameOf(code), [this, code] { Browse(code); });

@@ -20,7 +20,7 @@ TEST_F(OnlinePlayers, NobodyBecomesSomebodyElse) {
     Seated& anna = Join(host, "anna");
     Seated& stranger = Join(host, "stranger", false);
     EXPECT_THAT(host.Ids(), ElementsAre("host", "anna", "stranger"));
-    for (const char* claimed : {"anna", "host", "dev-0", "peer-1"}) {
+    for (const char* claimed : {"anna", "host", "dev-0", "peer-1", "m5579426ac51a"}) {
         stranger.self.id = claimed;
         PlayerProgress::LevelChanged.Raise(1, 2);  // announces everybody anew
         Pass(0.2);

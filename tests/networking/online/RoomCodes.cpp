@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/Deployment.h"
 #include "core/session/GameSession.h"
 #include "core/session/SaveReset.h"
 #include "core/switches/Crossplay.h"
@@ -109,6 +110,19 @@ TEST_F(RoomCodes, RegionsHaveNamesAndLetters) {
 
     RegionPreference::SetSaved("jp");
     Restart();
+    EXPECT_EQ(RegionPreference::Saved(), "jp");
+
+    // Nobody is led to a region without a relay, also when it had one once.
+    const auto offered = [] {
+        std::vector<std::string_view> codes;
+        for (const auto& region : RegionPreference::Offered()) codes.push_back(region.code);
+        return codes;
+    };
+    Deployment::SetForTests({.relays = {{.region = "us"}, {.region = "eu"}, {.region = "us"}}});
+    EXPECT_THAT(offered(), ElementsAre("", "eu", "us"));
+    EXPECT_EQ(RegionPreference::Saved(), "");
+    Deployment::SetForTests({.relays = {{.region = "us"}, {}}});
+    EXPECT_EQ(offered().size(), std::size(RegionPreference::Regions));
     EXPECT_EQ(RegionPreference::Saved(), "jp");
 }
 

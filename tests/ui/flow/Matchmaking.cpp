@@ -46,6 +46,10 @@ TEST_F(Matchmaking, ASearchThatFindsNobodyOpensOneRoom) {
     Open(RoomIntent::JoinRandom);
     Pass(58);
     EXPECT_EQ(Status(), Localized::Get("match.searchingPlayers"));
+    const std::string before = Status();
+    ShowTextsIn("de");
+    EXPECT_NE(Status(), before);
+    EXPECT_EQ(Status(), Localized::Get("match.searchingPlayers"));
     Pass(3);
     EXPECT_EQ(Status(), Localized::Get("match.noTable"));
     Pass(58.5);
