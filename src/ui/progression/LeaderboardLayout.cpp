@@ -52,8 +52,7 @@ LeaderboardLook AddLeaderboard(Parent canvas) {
                              {.size = 28, .colour = P::Muted, .align = Align::Centre, .balanced = true},
                              {.at = Fill({60, 60, 0, 0}), .blocksPointers = false});
 
-    auto* footer =
-        Add<Row>(column, "Footer", {.align = Align::Right, .expand = Axes::Height}, {.minimum = {.height = 64}});
+    auto* footer = Add<Row>(column, "Footer", {.align = Align::Right}, {.minimum = {.height = 64}});
     look.close = Kit::Localise(Kit::AddPanelButton(footer, {.text = "common.close", .back = P::Accent, .letters = 26},
                                                    {.minimum = {240, 64}}));
     return look;
