@@ -107,8 +107,8 @@ void AddButtons(Rect* board) {
                                                     {"Star", Look::Sun},
                                                     {"Microphone", Look::Candy}};
     for (int i = 0; const auto& [icon, colour] : icons) {
-        Button* round =
-            Kit::AddButton(board, icon, {.colour = colour, .icon = icon}, From(float(i) * 136, 392, {108, 108}));
+        Button* round = Kit::AddButton(board, icon, {.colour = colour, .icon = icon, .below = i > 2 ? icon : ""},
+                                       From(float(i) * 136, 392, {108, 108}));
         if (i == 1) Kit::AddBadge(round, 3);
         if (i == 2) Kit::AddBadge(round, 128);
         ++i;

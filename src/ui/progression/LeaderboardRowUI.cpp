@@ -1,6 +1,7 @@
 #include "ui/progression/LeaderboardRowUI.h"
 
 #include "backend/CountryFlags.h"
+#include "engine/interface/Layout.h"
 #include "engine/interface/Shapes.h"
 #include "localization/Localized.h"
 #include "ui/game/PlayerIntroBanner.h"
@@ -33,8 +34,8 @@ void LeaderboardRowUI::Created() {
     background = node->rect->Also<Image>({.picture = Shapes::RoundedBox(12)});
     button = node->rect->Also<Button>({.pressed = Rgb(0xC8C8C8), .disabled = {}});
     node->rect->Also<Press>({.hoverScale = 1, .punch = 0.02f});
-    const auto text = [this](const char* title, float size, Colour colour, Vec2 align, const Place& at) {
-        return Add<Label>(node, title,
+    const auto text = [](Parent parent, const char* title, float size, Colour colour, Vec2 align, const Place& at) {
+        return Add<Label>(parent, title,
                           {.size = size,
                            .smallest = size * 0.6f,
                            .colour = colour,
@@ -45,11 +46,12 @@ void LeaderboardRowUI::Created() {
                            .markup = false},
                           {.at = at});
     };
-    rank = text("Rank", 28, P::Text, Align::Left, At(Align::Left, {100, 44}, {20, 0}));
-    flag = Add<Image>(node, "Flag", {.aspect = Aspect::Keep, .catchesPointer = false},
-                      {.at = At(Align::Left, {48, 34}, {126, 0})});
-    name = text("Name", 26, P::Text, Align::Left, Span(192, 290, 44));
-    wins = text("Wins", 24, P::Brand, Align::Right, At(Align::Right, {214, 44}, {-66, 0}));
+    rank = text(node, "Rank", 28, P::Text, Align::Left, At(Align::Left, {100, 44}, {20, 0}));
+    auto* who = Add<Row>(node, "Who", {.spacing = 18, .align = Align::Left}, {.at = Span(126, 290, 44)});
+    flag = Add<Image>(who, "Flag", {.aspect = Aspect::Keep, .catchesPointer = false},
+                      {.minimum = {48, 34}, .preferred = {48, 34}});
+    name = text(who, "Name", 26, P::Text, Align::Left, {});  // Arabic ones begin beside the flag, too
+    wins = text(node, "Wins", 24, P::Brand, Align::Right, At(Align::Right, {214, 44}, {-66, 0}));
     arrow = Add<Image>(
         node, "Open", {.picture = Kit::Icon("Play"), .tint = P::Muted, .aspect = Aspect::Keep, .catchesPointer = false},
         {.at = At(Align::Right, {28, 28}, {-22, 0})});

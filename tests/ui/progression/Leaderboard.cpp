@@ -1,9 +1,11 @@
 #include "backend/Leaderboard.h"
 
+#include "backend/DiscordReward.h"
 #include "backend/PlayerWins.h"
 #include "backend/SeasonPass.h"
 #include "core/Deployment.h"
 #include "core/switches/MetaFeatures.h"
+#include "engine/device/AppPlatform.h"
 #include "engine/device/Keys.h"
 #include "engine/web/Http.h"
 #include "tests/ui/flow/FlowFixture.h"
@@ -11,6 +13,7 @@
 #include "ui/progression/LeaderboardButton.h"
 #include "ui/progression/LeaderboardPanel.h"
 #include "ui/progression/PlayerCardPanel.h"
+#include "ui/social/DiscordPanel.h"
 
 namespace tovrik {
 namespace {
@@ -57,7 +60,7 @@ TEST_F(Board, ALineTellsPlaceNameAndWins) {
         EXPECT_EQ(Of(row->node, "Rank"), rankText);
         EXPECT_EQ(Of(row->node, "Wins"), winsText);
     }
-    EXPECT_FALSE(row->node->Child<Label>("Name")->Get().markup);
+    EXPECT_FALSE(row->node->Child<Label>("Who/Name")->Get().markup);
 }
 
 TEST_F(Board, OnlyTheLatestTabFillsTheList) {
@@ -125,6 +128,22 @@ TEST_F(Board, ALineOpensTheCardAndEscapeClosesOnlyThat) {
     Scenes::Load(SceneNames::Lobby);
     Pass(0.1);
     EXPECT_FALSE(IsShown<LeaderboardPanel>());
+}
+
+TEST_F(Board, WhoSharesTheirCardLogsInFirst) {
+    AppPlatform::IsMobile = false;
+    PlayerCardPanel::Show({.id = "me", .name = "Captain Moo"}, true);
+    const Button* share = PlayerCardPanel::Instance()->node->FindNode("Share")->Find<Button>();
+    Press(share);
+    ASSERT_TRUE(IsShown<DiscordPanel>());
+    EXPECT_GT(DiscordPanel::Instance()->node->Child<Canvas>("Canvas")->Get().order, PlayerCardPanel::SortingOrder);
+    DiscordPanel::Instance()->Close();
+    DiscordReward::MarkLoggedIn("42", "moo");
+    Press(share);
+    EXPECT_FALSE(IsShown<DiscordPanel>());
+    Pass(0.2);
+    EXPECT_EQ(share->node->FindNode("Title")->Find<Label>()->Text(), Localized::Get("card.shareFailed"))
+        << "there is no screen to take a picture of";
 }
 
 TEST_F(Board, TheMenusButtonShowsOnesPlace) {
