@@ -80,9 +80,11 @@ void AppendPart(std::string& bytes, const Record& part, std::uint32_t& noiseStat
     }
 }
 
+// Ids are made as the game's creator makes them: no two packs have the same sound, though both have a cow.
 std::string Manifest(const Record& pack, const Record& sounds) {
+    const auto packId = pack.at("theme").get<std::string>();
     nlohmann::ordered_json manifest = {{"format", 1},
-                                       {"id", pack.at("id")},
+                                       {"id", packId},
                                        {"name", pack.at("name")},
                                        {"author", pack.at("author")},
                                        {"description", pack.value("description", "")},
@@ -92,7 +94,7 @@ std::string Manifest(const Record& pack, const Record& sounds) {
                                        {"sounds", nlohmann::ordered_json::array()}};
     for (const Record& sound : pack.at("sounds")) {
         const auto id = sound.get<std::string>();
-        manifest["sounds"].push_back({{"id", id},
+        manifest["sounds"].push_back({{"id", packId + "_" + id},
                                       {"file", id + ".wav"},
                                       {"name", sounds.at(id).at("name")},
                                       {"image", id + ".png"},

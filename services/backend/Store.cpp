@@ -230,14 +230,15 @@ void Store::SettleResidents() {
     }
 }
 
-// Those that the data folder doesn't know yet.
+// Those that the data folder doesn't know yet, and newer versions of those that the content file has changed.
 void Store::PublishThemes() {
     for (const Record& theme : content.themes.at("packs")) {
         const auto id = theme.at("id").get<std::string>();
         database.Write(
-            "INSERT OR IGNORE INTO themes "
-            "(id, name, author, author_player, sound_count, size, updated_at, likes, reports) "
-            "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
+            "INSERT INTO themes (id, name, author, author_player, sound_count, size, updated_at, likes, reports) "
+            "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET name = excluded.name, "
+            "sound_count = excluded.sound_count, size = excluded.size, updated_at = excluded.updated_at "
+            "WHERE size != excluded.size AND id NOT IN (SELECT id FROM theme_versions)",
             id, theme.at("name").get<std::string>(), theme.at("author").get<std::string>(), theme.value("authorId", ""),
             theme.at("sounds").size(), PackSize(theme, content.sounds), Now(), theme.value("likes", 0),
             theme.value("reports", 0));

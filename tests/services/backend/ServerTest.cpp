@@ -3,6 +3,7 @@
 #include <fstream>
 #include <iterator>
 #include <netinet/in.h>
+#include <set>
 #include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
@@ -187,6 +188,7 @@ TEST_F(BackendThemes, EveryPackOfTheCatalogueCanBeDownloaded) {
     ASSERT_GE(catalog["packs"].size(), 24u);
     httplib::Client client(backend.Url());
     int archives = 0;
+    std::set<std::string> soundIds;
     for (std::size_t i = 0; i < catalog["packs"].size(); i += 4) {
         const Record& pack = catalog["packs"][i];
         const std::string archive = pack["archive"];
@@ -198,9 +200,12 @@ TEST_F(BackendThemes, EveryPackOfTheCatalogueCanBeDownloaded) {
         const std::string folder = "/packs/" + pack["id"].get<std::string>() + "/";
         const std::string manifest = client.Get(folder + "theme.json")->body;
         std::size_t size = manifest.size();
+        const std::string packId = Record::parse(manifest)["id"];
         const Record sounds = Record::parse(manifest)["sounds"];
         ASSERT_GT(sounds.size(), 0u);
         for (const Record& sound : sounds) {
+            EXPECT_TRUE(sound["id"].get<std::string>().starts_with(packId + "_"));
+            EXPECT_TRUE(soundIds.insert(sound["id"]).second) << "two packs have " << sound["id"];
             const httplib::Result file = client.Get(folder + sound["file"].get<std::string>());
             EXPECT_EQ(file->status, 200);
             EXPECT_EQ(file->body.substr(0, 4), "RIFF");
