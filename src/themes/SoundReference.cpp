@@ -47,20 +47,27 @@ float SoundReference::ReferenceLength() const {
 
 AudioClipRef SoundReference::LoadExternal() {
     if (externalClip || externalFailed) return externalClip;
-    const auto bytes = Files::Read(externalFile);
-    if (!bytes) {
-        externalFailed = true;
-        Log::Warning("[Contenu] '" + Id() + "' introuvable : " + externalFile);
-        return nullptr;
-    }
-    const AudioSamplesRef samples = AudioSampleUtils::AcceptOutside(WavCodec::Decode(*bytes, LongestSeconds));
-    if (!samples || samples->IsEmpty()) {
-        externalFailed = true;
-        Log::Warning("[Contenu] '" + Id() + "' : fichier illisible ou vide (" + externalFile + ").");
-        return nullptr;
-    }
-    externalClip = samples->ToClip(Id());
+    std::string problem;
+    const AudioSamplesRef samples = Read(&problem);
+    externalFailed = !samples;
+    if (samples)
+        externalClip = samples->ToClip(Id());
+    else
+        Log::Warning("[Contenu] '" + Id() + "' " + problem);
     return externalClip;
+}
+
+AudioSamplesRef SoundReference::Read(std::string* problem) const {
+    const auto fail = [&](const std::string& reason) {
+        if (problem) *problem = reason;
+        return nullptr;
+    };
+    if (authored.clip) return AudioSamples::FromClip(authored.clip);
+    const auto bytes = externalFile.empty() ? std::nullopt : Files::Read(externalFile);
+    if (!bytes) return fail("introuvable : " + externalFile);
+    AudioSamplesRef samples = AudioSampleUtils::AcceptOutside(WavCodec::Decode(*bytes, LongestSeconds));
+    if (!samples || samples->IsEmpty()) return fail(": fichier illisible ou vide (" + externalFile + ").");
+    return samples;
 }
 
 }  // namespace tovrik

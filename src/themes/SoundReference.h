@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
+#include "audio/AudioSamples.h"
 #include "engine/base/SharedPicture.h"
-#include "engine/sound/AudioClip.h"
 
 namespace tovrik {
 
@@ -44,6 +44,9 @@ public:
 
     // A folder's sound is decoded on first use; one that fails is not tried again.
     AudioClipRef ReferenceClip();
+    // The same for a short listen: read anew, kept by nobody. None, with the reason, when there is nothing to hear. Any
+    // thread may call it.
+    AudioSamplesRef Read(std::string* problem = nullptr) const;
     float ReferenceLength() const;  // seconds of a built-in clip, else 0
     bool IsPlayable() const { return authored.clip || !externalFile.empty(); }
 

@@ -164,10 +164,16 @@ void NextStep::Show(const std::string& text, bool isReady) const {
     SetIcon(button, isReady ? icon : "Lock");
 }
 
+void NextStep::ShowRunning(const std::string& text, const std::string& progress) const {
+    hint->SetText(text);
+    Kit::SetCaption(button, progress);
+    Kit::SetUsable(button, false);
+}
+
 NextStep AddNextStep(Parent canvas, const NextStepLook& look) {
     NextStep step{.icon = look.icon};
     const bool waits = look.caption.empty();
-    Rect* corner =
+    Rect* corner = step.corner =
         AddRect(canvas, "Next", {.at = At(Align::BottomRight, {Look::MainWidth, 330}, {-Look::ScreenMargin, 44})});
     if (waits) {
         Add<Image>(corner, "Face", {.picture = Pictures::Load("Portraits/" + look.waiting), .aspect = Aspect::Keep},

@@ -65,10 +65,12 @@ struct NextStepLook {
     bool isReady = true;
 };
 struct NextStep {
+    Rect* corner;
     Label* hint;
     Button* button;
     std::string icon;
     void Show(const std::string& text, bool isReady) const;
+    void ShowRunning(const std::string& text, const std::string& progress) const;  // it was pressed and takes its time
 };
 NextStep AddNextStep(Parent canvas, const NextStepLook& look);
 

@@ -17,7 +17,8 @@ struct LobbyNetwork : FakeNetwork {
     std::set<int> silent;      // ranks that haven't told what they have
     std::optional<TableRules> rules;
     std::vector<std::int32_t> seeds;
-    std::string removed;  // names
+    std::vector<std::string> selectedThemes;  // entries
+    std::string removed;                      // names
     int reports = 0;
     NetworkStatus status = NetworkStatus::InLobby;
 
@@ -40,6 +41,7 @@ struct LobbyNetwork : FakeNetwork {
     std::vector<int> PlayersMissingContent() const override { return lacking; }
     const std::vector<TeamSide>& Teams() const override { return teams; }
     std::optional<TableRules> Rules() const override { return rules; }
+    const std::vector<std::string>& SelectedThemes() const override { return selectedThemes; }
     void PublishTableRules(const TableRules& published) override { rules = published; }
     void PublishContentReady(const std::vector<std::string>&) override { ++reports; }
     void RequestStartGame(std::int32_t seed) override { seeds.push_back(seed); }
