@@ -30,5 +30,8 @@ void BuildMenuPage(Node* scene);         // as it opens, with the player's chara
 void BuildSeasonPage(Node* scene);       // the argument is the tier whose reward is looked at
 void BuildLeaderboardPage(Node* scene);  // of a hundred; with an argument, that of the player's country
 void BuildPlayerCardPage(Node* scene);   // one's own; the argument is the id of another account
+void BuildSkinPickerPage(Node* scene);   // the argument is the item that is touched, here and in the next two
+void BuildAuraPickerPage(Node* scene);
+void BuildRevealPickerPage(Node* scene);
 
 }  // namespace tovrik

@@ -1,5 +1,6 @@
 #include "engine/interface/Pictures.h"
 
+#include <algorithm>
 #include <map>
 #include <thread>
 #include <unordered_map>
@@ -60,6 +61,7 @@ void Pictures::Arrive() {
 }
 
 bool Pictures::AreAllThere() { return OnTheirWay().empty(); }
+bool Pictures::IsThere(const std::string& path) { return std::ranges::count(OnTheirWay(), path, &Arrival::name) == 0; }
 
 void Pictures::Finish() {
     while (!AreAllThere()) {

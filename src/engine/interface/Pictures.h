@@ -53,6 +53,7 @@ public:
     // What workers have decoded is shown from now on, so much a frame that none is held up; the interface calls it.
     static void Arrive();
     static bool AreAllThere();
+    static bool IsThere(const std::string& path);  // it isn't on its way; nor is one that nobody has loaded
     static void Finish();  // waits for all that are on their way: for a veil's end, and for pictures of the screen
 
 private:

@@ -134,8 +134,11 @@ void PlaytestPopup::ShowIfActive() {
             ActiveResolved.Raise();
         });
     }
-    const auto open = [self = Ref(this)] {
+    const auto open = [self = Ref(this), latest = -1.0]() mutable {
+        constexpr double mostSeconds = 1;  // for its picture: without it, it would open half empty
         if (!kind) return PopupTurn::Wait;
+        if (latest < 0) latest = world->realTime + mostSeconds;
+        if (!Pictures::IsThere(BannerOf(*kind)) && world->realTime < latest) return PopupTurn::Wait;
         if (self) self->Open();
         return IsShown<PlaytestPopup>() ? PopupTurn::Opened : PopupTurn::Skip;
     };
