@@ -271,6 +271,7 @@ void PlayerStage::FlashLevelUps() {
 // ---- The line ----
 
 float PlayerStage::EffectiveSpacing(int count) const {
+    if (count == 2 && settings.spacingOfTwo > 0) return settings.spacingOfTwo;
     const auto gaps = static_cast<float>(count - 1);
     return count > 1 && settings.spacing * gaps > settings.maxWidth ? settings.maxWidth / gaps : settings.spacing;
 }

@@ -22,6 +22,7 @@ class TargetGroup;
 struct PlayerStageSettings {
     Ref<Node> lineAnchor{};  // the middle of the line, facing the audience; none: the stage's own node
     float spacing = StageMeasures::Spacing, maxWidth = 8;
+    float spacingOfTwo = 0;  // 0: as for more
     std::vector<std::string> characterTemplates{};  // models, for when the catalogue of skins gives none
     std::string characterLayer = "Character";       // empty: layers stay as they are
     Ref<TargetGroup> groupTarget{};

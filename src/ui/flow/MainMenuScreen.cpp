@@ -31,6 +31,7 @@
 #include "ui/progression/AuraPanel.h"
 #include "ui/progression/HalloweenOfferButton.h"
 #include "ui/progression/LeaderboardButton.h"
+#include "ui/progression/ObjectivesPanel.h"
 #include "ui/progression/RevealAnimationPanel.h"
 #include "ui/progression/SeasonPassButton.h"
 #include "ui/progression/SeasonRewardPrompt.h"
@@ -82,6 +83,10 @@ void MainMenuScreen::Created() {
     if (look.aurasButton) node->Add<AuraButton>(look.aurasButton);
     if (look.revealsButton) node->Add<RevealAnimationButton>(look.revealsButton);
     if (look.halloweenButton) node->Add<HalloweenOfferButton>(look.halloweenButton, look.halloweenTimer);
+    if (look.objectivesButton) {
+        look.objectivesButton->node->SetActive(true);
+        look.objectivesButton->SetClick(&ObjectivesPanel::Show);
+    }
     if (look.joinRandomButton) look.joinRandomButton->SetClick(&MainMenuScreen::OnJoinRandom);
     for (Button* close : look.joinCloseButtons) close->SetClick([this] { CloseJoinPanel(); });
     if (look.joinCodeButton) look.joinCodeButton->SetClick([this] { OnJoinByCode(); });
