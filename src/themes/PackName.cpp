@@ -10,9 +10,9 @@ namespace tovrik {
 
 std::string PackName::Of(const std::string& themeId) {
     if (themeId.empty()) return "?";
-    if (const SoundThemeRef theme = ThemeCatalog::Find(themeId)) return theme->FallbackDisplayName();
+    if (const SoundThemeRef theme = ThemeCatalog::Find(themeId)) return OneLine(theme->FallbackDisplayName());
     if (themeId.starts_with(VoicyLibrary::ThemePrefix)) {
-        const std::string name = VoicyLibrary::NameOf(themeId);
+        const std::string name = OneLine(VoicyLibrary::NameOf(themeId));
         return name.empty() ? "Voicy" : name;
     }
     const std::size_t mark = themeId.find('_');

@@ -17,6 +17,7 @@
 #include "gameplay/VersusRules.h"
 #include "networking/online/RoomMemories.h"
 #include "themes/PackDownloads.h"
+#include "themes/PackName.h"
 #include "themes/SoundTheme.h"
 #include "themes/ThemeCatalog.h"
 #include "themes/VoicyLibrary.h"
@@ -47,12 +48,10 @@ PacksLook LookOf(const GameSession& session, bool isHost, std::function<void()> 
     if (session.Theme())
         look.title = session.SelectedThemeIds().empty() && packs.size() > 1
                          ? Localized::Format("lobby.packCount", packs.size())
-                         : WithoutMarks(session.Theme()->FallbackDisplayName());
+                         : WithoutMarks(PackName::OneLine(session.Theme()->FallbackDisplayName()));
     for (const SoundThemeRef& pack : packs) {
         if (look.covers.size() == mostCovers) break;
-        const SoundReferenceRef first = pack->Sounds().empty() ? nullptr : pack->Sounds().front();
-        const SharedPictureRef cover = pack->Icon() ? pack->Icon() : pack->ImageFor(first);
-        look.covers.push_back({cover ? Pictures::Load(cover) : Pictures::Load("UI/SampleSound"), pack->AccentColor()});
+        look.covers.push_back({LobbyThemePanel::CoverOf(pack), pack->AccentColor()});
     }
     if (look.covers.empty()) look.covers.push_back({Pictures::Load("UI/SampleSound"), Look::Sun});
     return look;
