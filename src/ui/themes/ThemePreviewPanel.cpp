@@ -10,6 +10,7 @@
 #include "localization/Localized.h"
 #include "networking/NetworkService.h"
 #include "scoring/ScoringPreparation.h"
+#include "themes/PackName.h"
 #include "themes/ThemeBanMemory.h"
 #include "themes/VoicyLibrary.h"
 #include "ui/toolkit/Kit.h"
@@ -58,6 +59,10 @@ void ThemePreviewPanel::Build() {
         Add<Label>(column, "Hint", {.size = 26, .colour = P::Muted, .align = Align::Left}, {.minimum = {.height = 36}});
     list = Add<ScrollView>(column, "List", {}, {.flexible = {.height = 1}, .clipFade = {0, 18}});
     list->content->Also<Column>({.padding = {0, 0, 4, 8}, .spacing = 10, .expand = Axes::Width});
+    OnUntilDestroyed(list->Moved, [this] {
+        const float at = list->Position().y;
+        if (at > 0 && list->End().y - at < list->rect->Size().y) AddRows();
+    });
 
     source = node->Add<AudioSource>();
     AudioManager::RouteToSfx(source);
@@ -71,20 +76,23 @@ void ThemePreviewPanel::Show(const SoundThemeRef& pack) {
         std::ranges::copy_if(pack->Sounds(), std::back_inserter(sounds),
                              [](const SoundReferenceRef& sound) { return sound && sound->IsPlayable(); });
     BuildOnce();
-    ShowSounds();
+    for (Node* old : list->content->node->Children()) old->Destroy();
+    rows.clear();
+    AddRows();
+    list->SetPosition({});
     SetOpen(true);
     ShowTexts();
 }
 
-void ThemePreviewPanel::ShowSounds() {
-    for (Node* old : list->content->node->Children()) old->Destroy();
-    rows.clear();
+void ThemePreviewPanel::AddRows() {
+    constexpr std::size_t atOnce = 9;
     const bool mayBan = LocalIsAuthority();
-    for (std::size_t i = 0; i < sounds.size(); ++i) {
+    for (const std::size_t end = std::min(rows.size() + atOnce, sounds.size()); rows.size() < end;) {
+        const std::size_t i = rows.size();
         const SoundReferenceRef& sound = sounds[i];
         const SharedPictureRef picture = shownTheme->ImageFor(sound);
         SoundPreviewRow::Content content{
-            .name = NameOf(sound),
+            .name = PackName::OneLine(NameOf(sound)),
             .picture = picture ? Pictures::Load(picture) : Pictures::Load("UI/SampleSound"),
             .play = [this, i] { Toggle(i); }};
         if (mayBan) content.ban = [this, i] { ToggleBan(i); };
@@ -92,11 +100,10 @@ void ThemePreviewPanel::ShowSounds() {
         rows.back().rect->node->name = "Sound_" + sound->Id();
         rows.back().SetBanned(ThemeBanMemory::IsBanned(sound->Id()));
     }
-    list->SetPosition({});
 }
 
 void ThemePreviewPanel::ShowTexts() {
-    title->SetText(shownTheme ? shownTheme->FallbackDisplayName() : "");
+    title->SetText(shownTheme ? PackName::OneLine(shownTheme->FallbackDisplayName()) : "");
     const int count = int(sounds.size()), remaining = ThemeBanMemory::RemainingIn(sounds);
     hint->SetText(count == 0           ? Localized::Get("preview.empty")
                   : remaining == count ? Localized::Format("preview.count", count)
@@ -105,7 +112,7 @@ void ThemePreviewPanel::ShowTexts() {
 
 // ---- Listening ----
 void ThemePreviewPanel::Toggle(std::size_t sound) {
-    if (sound >= sounds.size()) return;
+    if (sound >= rows.size()) return;
     const bool isAnother = current != int(sound);
     Stop();
     if (!isAnother) return;
@@ -146,7 +153,7 @@ void ThemePreviewPanel::Duck(bool isLow) {
 }
 
 void ThemePreviewPanel::ToggleBan(std::size_t sound) {
-    if (sound >= sounds.size() || !LocalIsAuthority()) return;
+    if (sound >= rows.size() || !LocalIsAuthority()) return;
     const std::string id = sounds[sound]->Id();
     const bool isBanned = !ThemeBanMemory::IsBanned(id);
     ThemeBanMemory::SetBanned(id, isBanned);

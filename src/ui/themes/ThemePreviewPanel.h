@@ -37,7 +37,7 @@ private:
     void ShowTexts() override;
     void Closed() override { Stop(); }
     void Frame() override;
-    void ShowSounds();
+    void AddRows();  // as many as are seen at once; the others come as one scrolls to them
     void Duck(bool isLow);
 
     Label *title = nullptr, *hint = nullptr;
@@ -46,7 +46,7 @@ private:
 
     SoundThemeRef shownTheme;
     std::vector<SoundReferenceRef> sounds;  // that can be played, in the pack's order
-    std::vector<SoundPreviewRow> rows;      // likewise
+    std::vector<SoundPreviewRow> rows;      // of the first ones
     int current = -1;                       // the sound that is heard or read; -1: none
     WorkerTask<AudioClipRef> reading;
     bool ducked = false;

@@ -108,6 +108,7 @@ bool WorkshopBrowserPanel::TryTab(const std::string& tab) {
 
 bool WorkshopBrowserPanel::TryPendingOpening(bool isCategory) {
     if (pendingOpening.empty() || BrowserTabs::CategorySlug(pendingOpening).empty() == isCategory) return false;
+    if (isCategory && !ThemeCategories::Loaded()) return false;  // only the player's rights have changed
     return TryTab(std::exchange(pendingOpening, {}));
 }
 

@@ -84,6 +84,24 @@ TEST_F(PackPopups, OnlyWhoStartsGamesBansSounds) {
     EXPECT_EQ(Hint(), "There’s nothing to hear in this pack.");
 }
 
+TEST_F(PackPopups, LongPacksGrowAsTheyAreScrolled) {
+    const AudioClipRef clip = AudioSamples::Make({0.5f}, 8000)->ToClip("");
+    SoundTheme::Authored pack{.id = "pack", .displayName = "Farm\nyard"};
+    for (int i = 0; i < 60; ++i) pack.sounds.push_back(SoundReference::Create({.id = std::to_string(i), .clip = clip}));
+    ThemePreviewPanel::Open(SoundTheme::Create(std::move(pack)));
+    Pass(0.1);
+    EXPECT_EQ(Hint(), "Sounds: 60");
+    EXPECT_FALSE(Find("Sound_59"));
+    auto* list = Find("List")->Find<ScrollView>();
+    for (int i = 0; i < 10; ++i) {
+        list->SetPosition(list->End());
+        Pass(0.02);
+    }
+    ASSERT_TRUE(Find("Sound_59"));
+    PressIn("Sound_59", "Ban");
+    EXPECT_EQ(Hint(), "59 of 60 sounds in play");
+}
+
 TEST_F(PackPopups, WhatCannotBeReadIsNotPlayed) {
     const SoundThemeRef pack = Pack({"cow"});
     EXPECT_TRUE(Files::Replace(folder / "cow.wav", ByteList(4, 'R')));

@@ -144,6 +144,7 @@ TEST_F(PackBrowser, OpensOnATabThatIsStillToCome) {
     BrowserTabs::ForceForTesting("", "cat:farm");
     Open();
     EXPECT_EQ(LastAsked(), "popular 1 ");
+    AdminAccess::Changed.Raise();  // the account is told its rights first
     ThemeCategories::Simulate({{.id = 3, .slug = "farm", .ids = {"5", "6"}}, {.id = 4, .slug = "empty"}});
     EXPECT_EQ(LastAsked(), "items 56");
     Answer("56");
