@@ -73,6 +73,7 @@ void NamePanel::Opened() {
     Tell("");
     field->SetText(CurrentName());
     field->Focus();
+    field->SelectAll();  // who comes here wants another name: the first letter replaces the old one
 }
 
 void NamePanel::SetSending(bool isSending) {
