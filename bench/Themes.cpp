@@ -16,6 +16,7 @@
 #include "engine/base/Pixels.h"
 #include "engine/base/SeededRandom.h"
 #include "engine/web/Http.h"
+#include "scoring/ScoringPreparation.h"
 #include "services/backend/BackendServer.h"
 #include "themes/FolderThemeSource.h"
 #include "themes/HttpWorkshopService.h"
@@ -109,6 +110,29 @@ void ReadCatalogueAfterAChange(benchmark::State& state) {
     }
 }
 BENCHMARK(ReadCatalogueAfterAChange)->Unit(benchmark::kMillisecond);
+
+// What one waits for after pressing a sound's play button in the creator: the longest sound there may be, prepared as a
+// round plays it. The floor copies it.
+AudioSamplesRef LongestSound() {
+    std::vector<float> data(std::size_t(ThemeDraft::MaxSoundSeconds) * 48'000);
+    for (std::size_t i = 0; i < data.size(); ++i) data[i] = float(i % 100) / 400 - 0.12F;
+    return AudioSamples::Make(std::move(data), 48'000);
+}
+
+void WorkshopPreviewFloor(benchmark::State& state) {
+    const AudioSamplesRef sound = LongestSound();
+    for (auto _ : state) benchmark::DoNotOptimize(std::vector(sound->Data()));
+}
+BENCHMARK(WorkshopPreviewFloor)->Unit(benchmark::kMillisecond);
+
+void WorkshopPreview(benchmark::State& state) {
+    const AudioSamplesRef sound = LongestSound();
+    for (auto _ : state) {
+        const AudioSamplesRef heard = ScoringPreparation::Reference(sound, 4, 0.01F, 0.03F);
+        benchmark::DoNotOptimize(ScoringPreparation::Playback(heard)->ToClip("preview"));
+    }
+}
+BENCHMARK(WorkshopPreview)->Unit(benchmark::kMillisecond);
 
 // The longest frame while a pack of 20 MB arrives as an archive, is unpacked and takes its place. Only the main
 // thread's own time counts.

@@ -8,6 +8,7 @@
 #include "core/scenes/SceneLoader.h"
 #include "core/scenes/ScreenFader.h"
 #include "core/session/GameSession.h"
+#include "core/switches/CreatorAccess.h"
 #include "engine/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -76,6 +77,7 @@ TEST_F(ProgramStart, EverySceneCanBeReached) {
         }
     };
     const FakeNetwork::Installed network;
+    CreatorAccess::ForceForTesting(true);
     waitFor(SceneNames::MainMenu);
     for (const char* name : SceneNames::All) {
         if (name == std::string_view(SceneNames::Boot)) continue;  // leads on by itself

@@ -33,7 +33,7 @@ Pixels WaveformSprite::Draw(const AudioSamples& samples, int width, int height) 
 
 Picture WaveformSprite::Build(const AudioSamplesRef& samples, int width, int height) {
     if (!samples || samples->IsEmpty() || width <= 0 || height <= 0) return {};
-    return Pictures::From(Draw(*samples, width, height));
+    return Pictures::Load(SharedPicture::FromDrawing({width, height}, [=] { return Draw(*samples, width, height); }));
 }
 
 }  // namespace tovrik

@@ -8,7 +8,7 @@ namespace tovrik {
 struct WaveformSprite {
     static constexpr int BarWidth = 2, BarGap = 2, MinBar = 2;  // pixels
 
-    // White, to be tinted. Without a size for no samples, or no room for them.
+    // White, to be tinted; drawn by a worker. Without a size for no samples, or no room for them.
     static Picture Build(const AudioSamplesRef& samples, int width, int height);
     static Pixels Draw(const AudioSamples& samples, int width, int height);
     static void Release(Picture& picture) { picture = {}; }  // its texture is freed with the last copy

@@ -1,0 +1,126 @@
+#include "ui/themes/SoundRowUI.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Format.h"
+#include "engine/interface/Shapes.h"
+#include "ui/toolkit/CreatorUi.h"
+#include "ui/toolkit/Kit.h"
+
+namespace tovrik {
+
+using Ui = CreatorUi;
+
+namespace {
+
+constexpr Colour IdleTint = Ui::Inset, FocusedTint = Rgb(0x33333D), DraggedTint = Rgb(0x2A4468);
+
+Label* AddNumber(Parent row, const char* name, Colour colour, float width) {
+    Label* label = Ui::NewLabel(name, row, "", 21, colour, 28);
+    label->Edit()->align = Align::Centre;
+    label->Edit()->wrap = false;
+    Ui::SetWidth(label, width);
+    label->rect->Edit()->minimum.width = width;
+    return label;
+}
+
+void Arm(Button* button, SoundRowUI::Action action) {
+    button->SetClick([action = std::move(action)] {
+        if (action) action();
+    });
+}
+
+}  // namespace
+
+// ---- The handle ----
+void SoundRowReorder::Attach(SoundRowUI* draggedRow) {
+    row = draggedRow;
+    target = node->Find<ISoundReorderTarget>(In::Parents);
+}
+
+void SoundRowReorder::Handle(const PointerEvent& event) {
+    if (!row || !target) return;
+    if (event.kind == PointerKind::Drag) return target->ReorderMoved(*row, event.at);
+    const bool isBeginning = event.kind == PointerKind::DragBegin;
+    row->SetDragged(isBeginning);
+    isBeginning ? target->ReorderBegan(*row) : target->ReorderEnded(*row);
+}
+
+// ---- The row ----
+SoundRowUI* SoundRowUI::AddTo(Parent list) {
+    auto* card = Add<Row>(list, "SoundRow", {.padding = {4, 14, 8, 8}, .spacing = 12, .align = Align::Left},
+                          {.minimum = {.height = 72}});
+    auto* row = card->node->Add<SoundRowUI>();
+    row->background = card->Also<Image>({.picture = Shapes::RoundedBox(18), .tint = IdleTint});
+    // Wider than what is seen of it: for thumbs.
+    Rect* grip = AddRect(card, "Handle", {.minimum = {52, 56}, .preferred = {52, 56}});
+    row->handle = grip->node->Add<SoundRowReorder>();
+    Ui::NewIcon(grip, UiIcons::Kind::Handle, 30, Ui::Muted);
+    row->indexLabel = AddNumber(card, "Rank", Ui::Muted, 36);
+    const auto button = [card](const char* name, UiIcons::Kind icon, Colour colour, Image*& glyph) {
+        return Ui::NewIconButton(card, name, icon, colour, 56, glyph);
+    };
+    Image* glyph = nullptr;
+    row->playButton = button("Play", UiIcons::Kind::Play, Ui::Good, glyph);
+    row->nameField = Ui::NewInput(card, "creator.soundName", "", {}, false, 23);
+    Kit::Localise(row->nameField->placeholder);
+    row->nameField->rect->Edit()->minimum = {180, 56};
+    row->nameField->rect->Edit()->flexible.width = 1;
+    row->durationLabel = AddNumber(card, "Duration", Ui::Muted, 62);
+    row->waveform = Add<Image>(card, "Waveform", {.tint = Look::Sky},
+                               {.minimum = {220, 46}, .preferred = {260, 46}, .flexible = {.width = 0.6f}});
+    row->trimButton = row->waveform->Also<Button>({.pressed = {}});
+    row->editButton = button("Edit", UiIcons::Kind::Edit, Ui::Accent, glyph);
+    row->imageButton = button("Image", UiIcons::Kind::Picture, Ui::Muted, row->thumbnailPlaceholder);
+    Rect* window =
+        AddRect(row->imageButton, "Window", {.at = Fill(4), .blocksPointers = false, .clips = true, .clipRadius = 10});
+    row->thumbnail = Add<Image>(window, "Fill", {.aspect = Aspect::Cover}, {.at = Fill()});
+    row->removeButton = button("Remove", UiIcons::Kind::Trash, Ui::Danger, glyph);
+    row->Listen();
+    return row;
+}
+
+void SoundRowUI::Listen() {
+    OnUntilDestroyed(nameField->Changed, [this](const std::string& name) {
+        if (rename) rename(name);
+    });
+    OnUntilDestroyed(nameField->Selected, [this] { background->SetTint(FocusedTint); });
+    OnUntilDestroyed(nameField->Deselected, [this] { background->SetTint(IdleTint); });
+}
+
+void SoundRowUI::Bind(Content content) {
+    SetRank(content.rank);
+    rename = std::move(content.rename);
+    if (nameField->Text() != content.name) nameField->SetTextQuietly(content.name);  // or the caret would move
+    durationLabel->SetText(Clock(content.seconds));
+    waveform->Edit()->picture = content.waveform;
+    waveform->SetTint(content.waveform.size.x > 0 ? Look::Sky : Ui::Clear);
+    background->SetTint(nameField->HasFocus() ? FocusedTint : IdleTint);
+    handle->Attach(this);
+    Arm(playButton, std::move(content.play));
+    Arm(trimButton, content.trim);
+    Arm(editButton, std::move(content.trim));
+    Arm(imageButton, std::move(content.pickPicture));
+    Arm(removeButton, std::move(content.remove));
+    SetThumbnail(content.picture);
+}
+
+void SoundRowUI::SetRank(int rank) const { indexLabel->SetText(Format("{0:00}", rank)); }
+
+void SoundRowUI::SetThumbnail(const Picture& picture) const {
+    const bool isThere = picture.size.x > 0;
+    thumbnail->Edit()->picture = picture;
+    thumbnail->node->SetActive(isThere);
+    thumbnailPlaceholder->node->SetActive(!isThere);
+}
+
+void SoundRowUI::SetDragged(bool isDragged) const { background->SetTint(isDragged ? DraggedTint : IdleTint); }
+
+std::string SoundRowUI::Clock(float seconds) {
+    if (!(seconds > 0)) return "--:--";
+    const int whole = std::max(int(std::nearbyint(seconds)), 1);
+    return Format("{0}:{1:00}", whole / 60, whole % 60);
+}
+
+}  // namespace tovrik
