@@ -158,6 +158,7 @@ private:
         for (const Canvas* canvas : interface->Canvases()) {
             const Node* top = canvas->node;
             while (top->Parent() && top->Parent()->Parent()) top = top->Parent();
+            if (top->name == "[PauseMenu]") continue;  // the settings belong to every scene
             if (top->name.starts_with('[') && canvas->rect->Get().alpha > 0.5f && canvas->rect->Get().blocksPointers &&
                 canvas->Get().order < 29800)
                 open.insert(top->name);

@@ -56,7 +56,7 @@ void Textures::Free(int number) {
     auto entry = all.find(number);
     if (entry == all.end()) return;
     entry->second.isFreed = true;
-    entry->second.pixels = {};
+    entry->second.pixels = std::vector<std::uint8_t>();
     entry->second.read = nullptr;
     Changed(number, entry->second, {});
 }

@@ -18,7 +18,9 @@ void LobbyRulesPanel::Enabled() {
 void LobbyRulesPanel::Initialise(INetworkService* room) {
     network = room;
     const auto follow = [this] {
-        if (network->Rules()) Refresh();  // a room that is left forgets them, while they are still seen
+        // A room that is left forgets them, while they are still seen; and after a change of host another panel is
+        // there.
+        if (IsAlive() && network->Rules()) Refresh();
     };
     rulesChange = network ? network->RulesChanged.On(follow) : Subscription();
     teamsChange = network ? network->TeamsChanged.On(follow) : Subscription();

@@ -121,6 +121,8 @@ TEST_F(LobbyTest, WhenTheHostLeavesTheRoomGoesOnWithAnother) {
     room.isHost = true;
     room.Seat("Ada", true);
     room.HostMigrationFinished.Raise();
+    room.RulesChanged.Raise();  // in the same frame: the guest's own look of them is gone
+    EXPECT_FALSE(log.Has("event handler"));
     EXPECT_EQ(Session().State().Players(), room.players) << "and not the guest of before";
     EXPECT_EQ(Hint(), Localized::Format("lobby.readyWhenYouAre", 1, 5));
     Press("Next");
