@@ -56,9 +56,10 @@ void ObjectiveItem::Created() {
         return Kit::AddText(node, "", size, At(corner, {width, 40}, {isRight ? -side : side, isTop ? -8.0f : 6.0f}),
                             {.colour = colour, .align = isRight ? Align::Right : Align::Left});
     };
-    label = write(28, P::Text, Align::TopLeft, 560);
-    tier = write(30, Accent, Align::TopRight, 240);
-    count = write(22, P::Muted, Align::BottomLeft, 420);
+    // Arabic words begin at the right end of their place, numbers at its left: neighbours keep their distance.
+    label = write(28, P::Text, Align::TopLeft, 530);
+    tier = write(30, Accent, Align::TopRight, 230);
+    count = write(22, P::Muted, Align::BottomLeft, 400);
     reward = write(22, P::Muted, Align::BottomRight, 360);
     fill = AddBar(
         node,
