@@ -20,6 +20,7 @@ void CreatorPicker::Open(CreatorChoices choices) {
 void CreatorPicker::Build() {
     AddBackdrop(true);
     window = Kit::AddPanel(canvas, "Choices", {}, {});
+    window->Also<Button>({.pressed = {}})->SetClick([this] { Close(); });  // as one beside it does
     auto* column = Add<Column>(window, "Column", {.padding = {28, 28, 24, 24}, .spacing = 14, .expand = Axes::Width},
                                {.at = Fill()});
     title = Kit::AddPanelTitle(column, "Edit", Look::Grape, "");
