@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "backend/ShopCatalog.h"
-#include "core/audio/AudioManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/interface/Markup.h"
@@ -49,15 +48,6 @@ bool CosmeticStore::Buy(const std::string& itemType, const std::string& itemId, 
     ConfirmDialog::Ask(Localized::Get("shop.confirmTitle"), Localized::Format("shop.confirmBuy", shownName, price),
                        Localized::Get("shop.buy"), Localized::Get("common.cancel"), buy);
     return true;
-}
-
-void CosmeticStore::PlaySuccess() {
-    if (!std::exchange(isSoundLookedFor, true)) {
-        sound = LoadAudioClip(SoundResource);
-        if (!sound)
-            Log::Warning("[Boutique] Aucun son a 'Resources/Audio/WinSound' : les achats se feront en silence.");
-    }
-    if (const Ref<AudioManager> audio = AudioManager::Instance(); audio && sound) audio->PlaySfx(sound);
 }
 
 }  // namespace tovrik

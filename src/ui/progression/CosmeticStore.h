@@ -3,14 +3,12 @@
 #include <string>
 
 #include "backend/TovrikTransac.h"
-#include "engine/sound/AudioClip.h"
+#include "ui/toolkit/InterfaceSound.h"
 
 namespace tovrik {
 
 class CosmeticStore {
 public:
-    static constexpr const char* SoundResource = "Audio/WinSound";
-
     static int PriceOf(const std::string& itemType, const std::string& itemId);  // 0: nothing sells it on its own
 
     // Asks the player, then buys. True: the question is up; `onDone` hears of the purchase if the player wants it.
@@ -18,12 +16,12 @@ public:
     static bool Buy(const std::string& itemType, const std::string& itemId, const std::string& name,
                     Callback<void(PurchaseResult)> onDone);
 
-    static void PlaySuccess();
-    static void ResetState() { isSoundLookedFor = false; }
+    static void PlaySuccess() { sound.Play(); }
+    static void ResetState() { sound.Forget(); }
 
 private:
-    static inline AudioClipRef sound;
-    static inline bool isSoundLookedFor = false;
+    static inline InterfaceSound sound{
+        "Audio/WinSound", "[Boutique] Aucun son a 'Resources/Audio/WinSound' : les achats se feront en silence."};
 };
 
 }  // namespace tovrik
