@@ -1,17 +1,13 @@
 #include "gallery/GamePages.h"
 
-#include "app/SceneLayouts.h"
 #include "audio/MicrophoneRecorder.h"
 #include "audio/WaveformTexture.h"
-#include "core/scenes/SceneNames.h"
 #include "core/scenes/ScreenFader.h"
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
-#include "engine/scene/Scenes.h"
 #include "engine/sound/AudioSource.h"
 #include "gallery/Cards.h"
-#include "localization/LanguagePreference.h"
 
 namespace tovrik {
 
@@ -93,13 +89,6 @@ void BuildSoundPage(Node* scene) {
     }
     AudioMixer::Reset();
     cards.Next("microphone")->node->Add<MicrophoneMeter>();
-}
-
-void BuildPlainScenePage(Node*) {
-    RegisterScenes();
-    LanguagePreference::Install();
-    Locales::Initialise();
-    Scenes::LoadNow(SceneNames::Results);
 }
 
 }  // namespace tovrik

@@ -8,7 +8,6 @@ class Node;
 void BuildShapeTransitionPage(Node* scene);  // half closed, as the next
 void BuildWipeTransitionPage(Node* scene);
 void BuildSoundPage(Node* scene);       // what the mixer makes of a sound, and the microphone's level
-void BuildPlainScenePage(Node* scene);  // one whose screen isn't there yet
 void BuildGamePage(Node* scene);        // played with as many simulated players as its argument says
 void BuildVersusPage(Node* scene);      // the same between two teams
 void BuildReactionsPage(Node* scene);   // to a score; the second argument "night" makes it a Halloween night

@@ -36,7 +36,6 @@ const std::vector<GalleryPage>& GalleryPages() {
             {"ShapeTransition", BuildShapeTransitionPage, 0.62},
             {"WipeTransition", BuildWipeTransitionPage, 0.5},
             {"Sound", BuildSoundPage, 1},
-            {"PlainScene", BuildPlainScenePage},
             {"Game", BuildGamePage, 0.5, 1},
             {"Versus", BuildVersusPage, 0.5, 1},
             {"Reactions", BuildReactionsPage, 9.5, 2},

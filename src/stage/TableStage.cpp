@@ -2,10 +2,6 @@
 
 namespace tovrik {
 
-CastMember InSeat(const char* name, int seat, Mood mood, const char* clip, bool isVersus) {
-    return {name, {Seats::OffsetOf(seat, isVersus) / PixelsPerMetre, 0, 0}, mood, clip};
-}
-
 void BuildTableStage(Node* scene, std::vector<CastMember> cast, const Look::Wall& wall, bool hasConfetti) {
     constexpr float aside = -Seats::Middle.x / PixelsPerMetre;
     BuildShow(scene, {.near = wall.near,

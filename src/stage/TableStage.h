@@ -9,7 +9,6 @@ namespace tovrik {
 
 inline constexpr float PixelsPerMetre = 238;  // where the characters stand
 
-CastMember InSeat(const char* name, int seat, Mood mood, const char* clip = nullptr, bool isVersus = false);
 void BuildTableStage(Node* scene, std::vector<CastMember> cast, const Look::Wall& wall = Look::Lagoon,
                      bool hasConfetti = false);
 

@@ -55,7 +55,6 @@ public:
     const Clip* PlayingClip() const { return single.clip.clip.get(); }  // none: back to the rest of its life
     double ClipTime() const { return single.time; }                     // seconds; a looping one's goes on growing
     void SetClipTime(double seconds) { single.time = seconds; }
-    void SetClipSpeed(float clipSpeed) { single.speed = clipSpeed; }
 
     // ---- Bones, as of this frame's animation ----
     const Model& GetModel() const { return *model; }

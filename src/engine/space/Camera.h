@@ -23,7 +23,6 @@ public:
     // From now on it draws into a picture of its own, for images of the interface to show: transparent where nothing
     // is, anew every frame while the camera is enabled. Asked again it changes the size and stays the same picture.
     Picture ShowOffScreen(int width, int height);
-    void ShowOnScreen() { offScreen = {}; }
     const Picture& OffScreen() const { return offScreen; }  // without a size: on the screen
 
     // Pixels of the screen or of its own picture, from the lower left.
