@@ -24,7 +24,7 @@ bool Connection::Send(int& pieces) {
         if (taken == 0) return stream->HasEnded();
         unsent.erase(unsent.begin(), unsent.begin() + static_cast<std::ptrdiff_t>(taken));
     }
-    if (unsent.capacity() > KeptBytes) unsent = {};
+    if (unsent.capacity() > KeptBytes) unsent = ByteList();  // "= {}" would keep it
     if (isFinishing && !isFinished && outbox.Bytes() == 0) {
         isFinished = true;
         stream->FinishWriting();
