@@ -37,6 +37,7 @@ void CosmeticPicker::Build() {
     CreatorUi::SetWidth(close, 200);
     close->SetClick([this] { Close(); });
 
+    canvas->OnUntilDestroyed(TovrikTransac::PurchaseStateChanged, [this] { ShowPrice(); });
     canvas->OnUntilDestroyed(RokiBucks::Changed, [this] { OnOwnershipChanged(); });
     canvas->OnUntilDestroyed(DiscordReward::Changed, [this] { OnOwnershipChanged(); });
     canvas->OnUntilDestroyed(ReferralReward::Changed, [this] { OnOwnershipChanged(); });
@@ -92,6 +93,8 @@ void CosmeticPicker::ShowTexts() {
 
 void CosmeticPicker::ShowPrice() {
     priceTag.Apply(PriceOf(offered), [this] { Buy(); });
+    const Ref<TovrikTransac> shop = TovrikTransac::Instance();
+    Kit::SetUsable(priceTag.button, !shop || !shop->PurchaseInFlight());
 }
 
 int CosmeticPicker::PriceOf(int index) const {

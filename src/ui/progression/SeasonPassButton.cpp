@@ -7,6 +7,7 @@
 #include "core/session/GameSession.h"
 #include "core/switches/MetaFeatures.h"
 #include "localization/Localized.h"
+#include "localization/LocalizedLabel.h"
 #include "ui/progression/SeasonPassPanel.h"
 #include "ui/toolkit/Kit.h"
 
@@ -17,6 +18,7 @@ static void ReadSeason() {
 }
 
 void SeasonPassButton::Created() {
+    if (auto* caption = button->node->Find<LocalizedLabel>(In::Children, WithInactive)) caption->key.clear();
     button->SetClick(&SeasonPassPanel::Show);
     OnUntilDestroyed(SeasonPass::Changed, [this] { Refresh(); });
     OnUntilDestroyed(Localized::LocaleChanged, [this] { Refresh(); });

@@ -63,7 +63,6 @@ DiscordPanel::DiscordPanel()
     : OverlayPanel({.order = SortingOrder,
                     .matchHeight = 0.5f,
                     .window = {980, 880},
-                    .closesOnEscape = false,
                     .closesForBan = true}) {}
 
 // ---- The ways in ----

@@ -2,6 +2,7 @@
 
 #include "backend/ReferralReward.h"
 #include "backend/TovrikBackend.h"
+#include "backend/TovrikTransac.h"
 #include "core/Deployment.h"
 #include "core/native/NativeShare.h"
 #include "core/session/LocalPlayer.h"
@@ -21,6 +22,10 @@ constexpr auto T = [](const char* key, const auto&... values) { return CreatorUi
 void Tell(Label* status, const std::string& text) {
     status->node->SetActive(!text.empty());
     status->SetText(text);
+}
+
+void ReadWallet() {
+    if (const Ref<TovrikTransac> shop = TovrikTransac::Instance()) shop->RefreshMovedWallet();
 }
 
 }  // namespace
@@ -86,10 +91,10 @@ void InviteCodePanel::Build() {
     redeemStatus = centred(text(redeem, "Status", 22, CreatorUi::Muted, 26));
 
     AddRect(column, "Room", {.flexible = {.height = 1}});
-    auto* footer =
-        Add<Row>(column, "Footer", {.align = Align::Centre, .expand = Axes::Height}, {.minimum = {.height = 60}});
-    Button* close = Kit::Localise(Kit::AddPanelButton(
-        footer, {.text = "common.close", .name = "Close", .back = CreatorUi::Inset, .letters = 26}));
+    auto* footer = Add<Row>(column, "Footer", {.align = Align::Centre});
+    Button* close = Kit::Localise(
+        Kit::AddPanelButton(footer, {.text = "common.close", .name = "Close", .back = CreatorUi::Inset, .letters = 26},
+                            {.minimum = {.height = 60}}));
     CreatorUi::SetWidth(close, 240);
 
     shareButton->SetClick([this] { Share(); });
@@ -166,7 +171,10 @@ void InviteCodePanel::Redeem() {
     SetBusy(true);
     Tell(redeemStatus, T("inviteCode.working"));
     TovrikBackend::Instance()->RedeemInviteCode(typed, WhileOpen([this, typed](RedeemResult result) {
-                                                    if (result == RedeemResult::Granted) redeemedCode = typed;
+                                                    if (result == RedeemResult::Granted) {
+                                                        redeemedCode = typed;
+                                                        ReadWallet();  // some of the reward is RokiBucks
+                                                    }
                                                     busy = false;
                                                     Tell(redeemStatus, TextOf(result));
                                                     ShowTexts();

@@ -248,6 +248,7 @@ TEST_F(Announcement, TheOfferIsBoughtOnce) {
     RokiBucks::ForceForTesting(10, true, true);
     PressAction();
     EXPECT_FALSE(IsShown<PlaytestPopup>());
+    EXPECT_EQ(Message(), Localized::Format("shop.notEnough", 300, 10));
     Http::SetResponder({});
 }
 

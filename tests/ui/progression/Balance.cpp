@@ -76,13 +76,15 @@ struct SeasonInTheMenu : FlowFixture {
 
 TEST_F(SeasonInTheMenu, ItsButtonTellsTheLevelAndWhatWaits) {
     Canvas* menu = AddCanvas(world.scene, "Menu");
-    Button* button = Kit::AddButton(menu, "Season", {.icon = "Star", .below = "pass.title"}, {.sizeDelta = {108, 108}});
+    Button* button = Kit::Localise(
+        Kit::AddButton(menu, "Season", {.icon = "Star", .below = "pass.title"}, {.sizeDelta = {108, 108}}));
     menu->node->Add<SeasonPassButton>(button);
     EXPECT_FALSE(button->node->IsActive());
     Reach(1);
     EXPECT_TRUE(button->node->IsActive());
     EXPECT_FALSE(button->node->FindNode("Badge"));
     Reach(3);
+    Localized::LocaleChanged.Raise();
     EXPECT_EQ(button->node->Child<Label>("Title")->Text(), "Level 3");
     EXPECT_EQ(button->node->FindNode("Count")->Find<Label>()->Text(), "2");
     SeasonPass::MarkClaimed(2, false);

@@ -55,6 +55,7 @@ TEST_F(Cosmetics, WhatIsBoughtIsWornOnceItIsOwned) {
     EXPECT_EQ(Question(), Localized::Format("shop.confirmBuy", "Embers", 300));
     Click(ConfirmDialog::Instance()->node->FindNode("Confirm"));
     EXPECT_EQ(AuraPreference::Chosen(), 0);
+    EXPECT_FALSE(In<AuraPanel>("Buy")->rect->Get().interactable);
     Settle();
     EXPECT_EQ(RokiBucks::Balance(), 0);
     EXPECT_EQ(AuraPreference::ChosenId(), "aura_embers");
