@@ -29,7 +29,7 @@ void ThemeVoteRow::Bind(const std::string& name, const Picture& icon, std::funct
                         std::function<void()> report) {
     label->SetText(name);
     thumbnail->Edit()->picture = icon;
-    thumbnail->rect->Parent()->node->SetActive(icon.size.x > 0);
+    thumbnail->SetEnabled(icon.size.x > 0);
     likeButton->SetClick(std::move(like));
     reportButton->SetClick(std::move(report));
     SetVote(PackFeedback::Fine);
