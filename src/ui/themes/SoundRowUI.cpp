@@ -85,8 +85,8 @@ void SoundRowUI::Listen() {
     OnUntilDestroyed(nameField->Changed, [this](const std::string& name) {
         if (rename) rename(name);
     });
-    OnUntilDestroyed(nameField->Selected, [this] { background->SetTint(FocusedTint); });
-    OnUntilDestroyed(nameField->Deselected, [this] { background->SetTint(IdleTint); });
+    OnUntilDestroyed(nameField->Selected, [this] { ShowState(); });
+    OnUntilDestroyed(nameField->Deselected, [this] { ShowState(); });
 }
 
 void SoundRowUI::Bind(Content content) {
@@ -96,7 +96,7 @@ void SoundRowUI::Bind(Content content) {
     durationLabel->SetText(Clock(content.seconds));
     waveform->Edit()->picture = content.waveform;
     waveform->SetTint(content.waveform.size.x > 0 ? Look::Sky : Ui::Clear);
-    background->SetTint(nameField->HasFocus() ? FocusedTint : IdleTint);
+    ShowState();
     handle->Attach(this);
     Arm(playButton, std::move(content.play));
     Arm(trimButton, content.trim);
@@ -115,7 +115,14 @@ void SoundRowUI::SetThumbnail(const Picture& picture) const {
     thumbnailPlaceholder->node->SetActive(!isThere);
 }
 
-void SoundRowUI::SetDragged(bool isDragged) const { background->SetTint(isDragged ? DraggedTint : IdleTint); }
+void SoundRowUI::SetDragged(bool isIt) {
+    isDragged = isIt;
+    ShowState();
+}
+
+void SoundRowUI::ShowState() const {
+    background->SetTint(isDragged ? DraggedTint : IsTyping() ? FocusedTint : IdleTint);
+}
 
 std::string SoundRowUI::Clock(float seconds) {
     if (!(seconds > 0)) return "--:--";

@@ -56,7 +56,8 @@ public:
     void Bind(Content content);
     void SetRank(int rank) const;
     void SetThumbnail(const Picture& picture) const;
-    void SetDragged(bool isDragged) const;
+    void SetDragged(bool isIt);
+    bool IsTyping() const { return nameField->HasFocus(); }
 
     static std::string Clock(float seconds);  // "1:16"; "--:--" for nothing
 
@@ -64,6 +65,7 @@ public:
 
 private:
     void Listen();  // to its own field
+    void ShowState() const;
 
     SoundRowReorder* handle = nullptr;
     Image *background = nullptr, *waveform = nullptr, *thumbnail = nullptr, *thumbnailPlaceholder = nullptr;
@@ -72,6 +74,7 @@ private:
     Button *playButton = nullptr, *trimButton = nullptr, *editButton = nullptr, *imageButton = nullptr,
            *removeButton = nullptr;
     std::function<void(const std::string&)> rename;
+    bool isDragged = false;
 };
 
 }  // namespace tovrik

@@ -24,7 +24,7 @@ using Ui = CreatorUi;
 
 namespace {
 
-constexpr std::uintmax_t Megabyte = 1024 * 1024;
+constexpr auto Megabyte = std::uintmax_t(1) << 20;
 
 std::string NameOf(const Path& file) { return "'" + file.filename().string() + "'"; }
 
@@ -103,8 +103,7 @@ Routine<> ThemeCreatorScreen::ImportPump() {
 
 Routine<> ThemeCreatorScreen::ImportRoutine(std::vector<Path> files, bool isForPackImage) {
     const auto report = std::make_shared<ImportReport>();
-    for (std::size_t i = 0; i < files.size(); ++i) {
-        const Path file = files[i];
+    for (const Path& file : files) {
         if (!IsPicture(file)) {
             co_await ImportSound(file, report);
             continue;
@@ -122,6 +121,7 @@ Routine<> ThemeCreatorScreen::ImportRoutine(std::vector<Path> files, bool isForP
                         : report->HasAnyNew() && report->refused == 0 && report->notice.empty() ? Ui::Good
                                                                                                 : Ui::Amber);
     RefreshSounds();
+    ScrollToNewest(report->sounds);
 }
 
 Routine<> ThemeCreatorScreen::ImportSound(Path file, std::shared_ptr<ImportReport> report) {
@@ -230,6 +230,7 @@ void ThemeCreatorScreen::PickImageFile(const Assign& assign) {
     if (const std::vector<Path> files = ChoosePictures(); !files.empty()) Start(AssignFile(files.front(), assign));
 }
 
+// NOLINTNEXTLINE(performance-unnecessary-value-param): it is still there after the wait
 Routine<> ThemeCreatorScreen::AssignFile(Path file, Assign assign) {
     const ImportedImageRef image = co_await LoadImage(file);
     if (!image) {
@@ -263,7 +264,7 @@ Routine<> ThemeCreatorScreen::RecordRoutine() {
     recording = false;
     SetRecordLabel("creator.record");
     Kit::SetUsable(look.record, true);
-    const RecordingResult& take = **result;
+    const RecordingResult take = result->value_or(RecordingResult());
     if (!take.Succeeded()) {
         Say("Micro indisponible : " + take.failureReason, Ui::Warn);
     } else if (!take.hasSignal) {
@@ -272,6 +273,7 @@ Routine<> ThemeCreatorScreen::RecordRoutine() {
         draft->Add(take.samples, Format("Son {0}", draft->sounds.size() + 1));
         Say("Prise ajoutee. Renomme-la dans la liste pour t'y retrouver.", Ui::Good);
         RefreshSounds();
+        ScrollToNewest(1);
     }
 }
 

@@ -1,6 +1,7 @@
 // Packs on their way: into the player's folder, back from it, and into the workshop.
 #include "ui/themes/ThemeCreatorScreen.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/Deployment.h"
@@ -23,16 +24,19 @@ namespace tovrik {
 using Ui = CreatorUi;
 
 // ---- Saving ----
-void ThemeCreatorScreen::SaveDraft(bool reveal, Saved then) {
-    if (const std::vector<std::string> problems = draft->Validate(); !problems.empty())
-        return Say("Corrige d'abord : " + Join(problems, " "), Ui::Warn);
+bool ThemeCreatorScreen::MaySave() {
+    const std::vector<std::string> problems = draft->Validate();
+    if (!problems.empty()) Say("Corrige d'abord : " + Join(problems, " "), Ui::Warn);
+    return problems.empty();
+}
+
+void ThemeCreatorScreen::SaveDraft() {
+    if (!MaySave()) return;
     PackPublishing::Instance()->Save(
-        draft, WhileAlive(this, [this, reveal, then = std::move(then)](const std::optional<Path>& folder,
-                                                                       const std::string& error) {
+        draft, WhileAlive(this, [this](const std::optional<Path>& folder, const std::string& error) {
             if (!folder) return Say("Enregistrement impossible : " + error, Ui::Warn);
             Say("Pack enregistre. Il est jouable des maintenant dans le lobby.", Ui::Good);
-            if (reveal) Device().OpenFolder(*folder);
-            if (then) then(*folder);
+            Device().OpenFolder(*folder);
         }));
 }
 
@@ -67,6 +71,7 @@ void ThemeCreatorScreen::NewPack() {
 }
 
 void ThemeCreatorScreen::Replace(std::shared_ptr<ThemeDraft> next, ImportedImageRef picture) {
+    ClosePanels();
     waveforms.clear();
     draft = std::move(next);
     packImage = std::move(picture);
@@ -76,15 +81,23 @@ void ThemeCreatorScreen::Replace(std::shared_ptr<ThemeDraft> next, ImportedImage
 Routine<> ThemeCreatorScreen::LoadPack(Path folder) {
     struct Loaded {
         std::shared_ptr<ThemeDraft> draft;
-        std::vector<std::shared_ptr<ImportedImage>> pictures;  // of the pack and of its sounds
+        std::vector<std::shared_ptr<ImportedImage>> pictures;  // of the pack and of its sounds, that are new here
     };
-    auto work = WorkerTask<Loaded>::Run([folder] {
+    auto work = WorkerTask<Loaded>::Run([folder, known = images]() mutable {
         Loaded loaded;
         auto read = ThemeDraft::Load(folder);
         if (!read) return loaded;
         loaded.draft = std::make_shared<ThemeDraft>(*std::move(read));
-        const auto add = [&](const std::string& name, const PictureFile& bytes, const std::string& extension) {
-            if (auto picture = ImportedImage::Read(name, bytes, extension)) loaded.pictures.push_back(picture);
+        // A picture of several sounds is in the folder several times, and in the list to choose from once.
+        const auto add = [&](const std::string& name, PictureFile& bytes, const std::string& extension) {
+            if (!bytes) return;
+            const auto isSame = [&](const ImportedImageRef& other) { return *other->bytes == *bytes; };
+            if (const auto same = std::ranges::find_if(known, isSame); same != known.end()) {
+                bytes = (*same)->bytes;
+            } else if (auto picture = ImportedImage::Read(name, bytes, extension)) {
+                known.push_back(picture);
+                loaded.pictures.push_back(picture);
+            }
         };
         add(loaded.draft->name, loaded.draft->defaultImageBytes, loaded.draft->defaultImageExtension);
         for (const DraftSoundRef& sound : loaded.draft->sounds)
@@ -97,13 +110,11 @@ Routine<> ThemeCreatorScreen::LoadPack(Path folder) {
         Say("Pack illisible : " + folder.string(), Ui::Warn);
         co_return;
     }
-    ImportedImageRef picture;
     for (const auto& image : loaded.pictures) {
         image->sprite = Pictures::Load(image->preview);
         images.push_back(image);
-        if (image->bytes == loaded.draft->defaultImageBytes) picture = image;
     }
-    Replace(loaded.draft, picture);
+    Replace(loaded.draft, ImageOf(loaded.draft->defaultImageBytes));
     Say("'" + draft->name +
             (draft->IsPublished()    ? "' repris. En ligne — republier mettra a jour l'item existant."
              : draft->IsIncomplete() ? "' repris. Un item existe sur Steam mais son contenu n'y est jamais arrive : "
@@ -115,14 +126,13 @@ Routine<> ThemeCreatorScreen::LoadPack(Path folder) {
 // ---- Publishing ----
 void ThemeCreatorScreen::Publish() {
     if (const std::string problem = PackPublishing::ProblemOf(*draft); !problem.empty()) return Say(problem, Ui::Warn);
-    SaveDraft(false, [this](const Path& folder) {
-        SetUploading(true);
-        Say(Ui::T("creator.uploading"), Ui::Amber);
-        PackPublishing::Instance()->Publish(
-            draft, folder, WhileAlive(this, [this](const WorkshopPublishResult& result, const std::string& unsaved) {
-                OnPublished(result, unsaved);
-            }));
-    });
+    if (!MaySave()) return;
+    SetUploading(true);
+    Say(Ui::T("creator.uploading"), Ui::Amber);
+    PackPublishing::Instance()->Publish(
+        draft, WhileAlive(this, [this](const WorkshopPublishResult& result, const std::string& unsaved) {
+            OnPublished(result, unsaved);
+        }));
 }
 
 void ThemeCreatorScreen::SetUploading(bool isOn) {
@@ -133,10 +143,9 @@ void ThemeCreatorScreen::SetUploading(bool isOn) {
 
 void ThemeCreatorScreen::OnPublished(const WorkshopPublishResult& result, const std::string& unsaved) {
     SetUploading(false);
-    if (!result.success) return Say("Echec : " + result.message, Ui::Warn);
-    Say(result.message, Ui::Good);
+    Say(result.success ? result.message : "Echec : " + result.message, result.success ? Ui::Good : Ui::Warn);
     if (!unsaved.empty()) Say("Enregistrement impossible : " + unsaved, Ui::Warn);  // what one must act on comes last
-    if (!result.publishedFileId.empty())
+    if (result.success && !result.publishedFileId.empty())
         WebPage::Open(Deployment::Current().publishedPackUrl + EscapeUri(result.publishedFileId));
 }
 

@@ -44,10 +44,11 @@ void ThemeCreatorScreen::Bind(SoundRowUI& row, const DraftSoundRef& sound, int r
     row.payload = sound;
     row.node->name = "Sound_" + sound->displayName;
     const AudioSamplesRef& kept = sound->Trimmed();
+    const ImportedImageRef picture = ImageOf(sound->imageBytes);
     row.Bind({.rank = rank,
               .name = sound->displayName,
               .waveform = Waveform(sound),
-              .picture = ThumbnailFor(*sound),
+              .picture = picture ? picture->sprite : Picture(),
               .seconds = kept ? kept->Duration() : 0,
               .rename =
                   [this, sound](const std::string& name) {
@@ -85,9 +86,19 @@ void ThemeCreatorScreen::PruneWaveforms() {
     std::erase_if(waveforms, [&](const auto& entry) { return !present.contains(entry.first); });
 }
 
-Picture ThemeCreatorScreen::ThumbnailFor(const DraftSound& sound) const {
-    const auto image = std::ranges::find(images, sound.imageBytes, &ImportedImage::bytes);
-    return sound.imageBytes && image != images.end() ? (*image)->sprite : Picture();
+ImportedImageRef ThemeCreatorScreen::ImageOf(const PictureFile& bytes) const {
+    const auto image = std::ranges::find(images, bytes, &ImportedImage::bytes);
+    return bytes && image != images.end() ? *image : nullptr;
+}
+
+// As many of the newest sounds as there is room for. Whoever is busy in the list isn't disturbed.
+void ThemeCreatorScreen::ScrollToNewest(int count) {
+    const std::vector<SoundRowUI*> rows = RowsOf(look.list);
+    if (rows.empty() || count <= 0 || reordered || std::ranges::any_of(rows, &SoundRowUI::IsTyping)) return;
+    auto* view = look.list->node->Parent()->Find<ScrollView>();
+    constexpr float beyondTheEnd = 1e6f;
+    view->SetPosition({0, beyondTheEnd});
+    view->Show(rows[std::max(int(rows.size()) - count, 0)]->node->rect);
 }
 
 // ---- Listening ----
@@ -113,6 +124,7 @@ void ThemeCreatorScreen::Renumber() const {
 void ThemeCreatorScreen::ReorderBegan(SoundRowUI& row) {
     reorderFrom = row.node->Index();
     reordered = &row;
+    reorderPointer = row.node->rect->OnScreen().origin;
 }
 
 void ThemeCreatorScreen::ReorderMoved(SoundRowUI& row, Vec2 pointer) {
@@ -133,16 +145,15 @@ void ThemeCreatorScreen::ReorderEnded(SoundRowUI& row) {
     Renumber();
 }
 
-// A row that is held at an end of the list brings what lies beyond it into sight.
-void ThemeCreatorScreen::ScrollWhileReordering() {
+// The list goes on below a row that is held: at an end of it, what lies beyond comes into sight, and sounds may arrive.
+void ThemeCreatorScreen::HoldReordered() {
     constexpr float edge = 50, unitsPerSecond = 700;
     if (reorderFrom < 0 || !reordered) return;
     auto* view = look.list->node->Parent()->Find<ScrollView>();
     const Box bounds = view->rect->Bounds();
     const float at = view->rect->OnScreen().In(reorderPointer).y;
     const float way = at > bounds.max.y - edge ? -1.0f : at < bounds.min.y + edge ? 1.0f : 0.0f;
-    if (way == 0) return;
-    view->SetPosition(view->Position() + Vec2{0, way * unitsPerSecond * float(world->realDelta)});
+    if (way != 0) view->SetPosition(view->Position() + Vec2{0, way * unitsPerSecond * float(world->realDelta)});
     ReorderMoved(*reordered, reorderPointer);
 }
 

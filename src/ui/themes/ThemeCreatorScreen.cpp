@@ -15,6 +15,7 @@
 #include "engine/interface/Canvas.h"
 #include "networking/WorkshopService.h"
 #include "themes/PackPublishing.h"
+#include "ui/themes/CreatorPicker.h"
 #include "ui/themes/SoundTrimPanel.h"
 #include "ui/toolkit/CreatorUi.h"
 #include "ui/toolkit/Kit.h"
@@ -52,7 +53,7 @@ void ThemeCreatorScreen::Wire() {
     look.packs->SetClick([this] { OpenPackPicker(); });
     look.import->SetClick([this] { PickSoundFiles(); });
     look.record->SetClick([this] { StartRecording(); });
-    look.save->SetClick([this] { SaveDraft(true); });
+    look.save->SetClick([this] { SaveDraft(); });
     look.publish->SetClick([this] { Publish(); });
     OnUntilDestroyed(look.sounds.zone->Clicked, [this] { PickSoundFiles(); });
     OnUntilDestroyed(look.picture.zone->Clicked, [this] { PickPackImage(); });
@@ -96,7 +97,7 @@ void ThemeCreatorScreen::RefreshDropLabels() {
     look.picture.title->SetText(Ui::T(canDrop ? "creator.dropImage" : "creator.pickImage"));
     look.hint->SetText(Ui::T("creator.minSounds", ThemeDraft::MinSounds));
     look.formats->SetText(Ui::T("creator.formats", AudioFileLoader::ExtensionsLabel()));
-    constexpr std::uintmax_t megabyte = 1024 * 1024;
+    constexpr auto megabyte = std::uintmax_t(1) << 20;
     look.weight->SetText(Ui::T("creator.maxSize", MaxSoundFileBytes / megabyte));
     look.pictureWeight->SetText(Ui::T("creator.imageLimit", PackPublishing::MaxPictureBytes / megabyte));
 }
@@ -117,7 +118,8 @@ void ThemeCreatorScreen::Frame() {
     if (std::exchange(workshopWasReady, isReady) != isReady) RefreshDetails();
     if (PackPublishing::IsRunning() != isUploading) SetUploading(!isUploading);
     DrainDrops();
-    ScrollWhileReordering();
+    if (look.list->node->ChildList().size() != draft->sounds.size()) RefreshSounds();  // while files come in
+    HoldReordered();
     if (look.status->node->IsActiveSelf() && world->time >= sayingUntil) look.status->node->SetActive(false);
 }
 
@@ -136,7 +138,12 @@ void ThemeCreatorScreen::Destroyed() {
     if (!look.list) return;  // it never opened
     NativeFileDrop::Disable();
     if (recording && MicrophoneRecorder::Exists()) MicrophoneRecorder::Instance()->StopEarly();
-    if (IsShown<SoundTrimPanel>()) SoundTrimPanel::Instance()->Close();  // it would call this screen
+    ClosePanels();
+}
+
+void ThemeCreatorScreen::ClosePanels() {
+    if (IsShown<SoundTrimPanel>()) SoundTrimPanel::Instance()->Close();
+    if (IsShown<CreatorPicker>()) CreatorPicker::Instance()->Close();
 }
 
 }  // namespace tovrik

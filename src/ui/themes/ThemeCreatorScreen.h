@@ -25,7 +25,7 @@ class ThemeCreatorScreen final : public Component, public ISoundReorderTarget {
 public:
     static constexpr float MaxRecordSeconds = 4;   // of a take
     static constexpr float PreviewMaxSeconds = 4;  // that a game plays
-    static constexpr std::uintmax_t MaxSoundFileBytes = 20 * 1024 * 1024;
+    static constexpr std::uintmax_t MaxSoundFileBytes = std::uintmax_t(20) << 20;
     static constexpr int MaxSoundFileSeconds = 600;  // a small file may hold hours
 
     float recordSeconds = MaxRecordSeconds;
@@ -53,6 +53,7 @@ private:
     void SetRecordLabel(const char* key) const;
     void OnLocaleChanged();
     void OnIdentityChanged();
+    static void ClosePanels();  // those that would change the pack
 
     // ---- Import ----
     using Assign = std::function<void(const ImportedImageRef& image)>;  // none: no picture
@@ -73,8 +74,8 @@ private:
     Routine<> RecordRoutine();
 
     // ---- Packs ----
-    using Saved = std::function<void(const Path& folder)>;
-    void SaveDraft(bool reveal, Saved then = {});
+    bool MaySave();  // else it says why not
+    void SaveDraft();
     void OpenPackPicker();
     void NewPack();
     Routine<> LoadPack(Path folder);
@@ -88,10 +89,11 @@ private:
     void Bind(SoundRowUI& row, const DraftSoundRef& sound, int rank);
     Picture Waveform(const DraftSoundRef& sound);
     void PruneWaveforms();
-    Picture ThumbnailFor(const DraftSound& sound) const;
+    ImportedImageRef ImageOf(const PictureFile& bytes) const;  // in the reserve
+    void ScrollToNewest(int count);
     void Play(const DraftSoundRef& sound);
     void Renumber() const;
-    void ScrollWhileReordering();
+    void HoldReordered();
     void OpenTrimPanel(const DraftSoundRef& sound);
 
     struct CachedWave {

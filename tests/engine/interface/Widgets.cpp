@@ -245,9 +245,17 @@ TEST_F(Typing, PointerPlacesTheCaretAndLongTextsFollowIt) {
     screen.Release();
     EXPECT_LT(field->Caret(), 50u);
     EXPECT_FALSE(field->SelectedText().empty());
+    const auto begin = [&] { return field->label->rect->OnScreen().Out(field->label->CaretBefore(0)); };
+    const Vec2 leftEnd{960 - 200 + 12, caret.y};
     field->Press(EditKey::Home, false);
     screen.Update();
-    ExpectNear(field->label->rect->OnScreen().Out(field->label->CaretBefore(0)), {960 - 200 + 12, caret.y});
+    ExpectNear(begin(), leftEnd);
+    field->Press(EditKey::End, false);
+    screen.Update();
+    EXPECT_LT(begin().x, leftEnd.x - 100);
+    screen.Focus(nullptr);
+    screen.Update();
+    ExpectNear(begin(), leftEnd);  // nobody types: one sees what it is about
 }
 
 }  // namespace tovrik

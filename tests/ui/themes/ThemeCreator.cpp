@@ -295,6 +295,56 @@ TEST_F(ThemeCreatorTest, APackIsSavedPublishedReopenedAndUpdated) {
     EXPECT_EQ(Shown<Label>(publish)->Text(), Localized::Get("creator.steamOffline"));
 }
 
+TEST_F(ThemeCreatorTest, NothingElseIsOpenedWhileThePackIsWrittenForItsUpload) {
+    Open();
+    ImportFour();
+    Field(0)->SetText("Cris");
+    Import({WritePicture("moo.png")}, true);
+    FlowFixture::Press(Shown("PUBLIER SUR L'ATELIER"));
+    EXPECT_FALSE(Shown("MES PACKS")->rect->IsInteractable());
+    Files::Replace(ThemeCatalog::UserThemesFolder(), "a file where the packs should be");
+    Settle();
+    EXPECT_TRUE(Status().starts_with("Enregistrement impossible : ")) << Status();
+    EXPECT_TRUE(Shown("MES PACKS")->rect->IsInteractable());
+}
+
+TEST_F(ThemeCreatorTest, APictureOfSeveralSoundsIsOfferedOnce) {
+    ThemeDraft draft;
+    draft.name = "Cris";
+    draft.defaultImageBytes = std::make_shared<const ByteList>(PictureCodec::EncodePng(Pixels(8, 8)));
+    for (const char* name : {"a", "b", "c", "d"}) draft.Add(Tone(1), name)->imageBytes = draft.defaultImageBytes;
+    ASSERT_TRUE(draft.Save(ThemeCatalog::UserThemesFolder()));
+    Open();
+    Import({WriteSound("other")});
+    const auto choices = [] {
+        return CreatorPicker::Instance()->node->FindNode("List")->FindAll<Button>(In::Children);
+    };
+    for (int visit = 0; visit < 2; ++visit) {
+        Press("MES PACKS");
+        FlowFixture::Press(choices()[0]);
+        screen.Click(RowNodes()[0]->Child("Waveform")->rect);  // of the pack that is about to go
+        EXPECT_TRUE(IsShown<SoundTrimPanel>());
+        Settle();
+        EXPECT_FALSE(IsShown<SoundTrimPanel>()) << "its cuts would be made in another pack";
+    }
+    EXPECT_EQ(Names(), "a b c d ");
+    EXPECT_TRUE(RowNodes()[3]->FindNode("Fill")->IsActive());
+    screen.Click(RowNodes()[3]->Child("Image")->rect);
+    Pass(0.3);
+    EXPECT_EQ(choices().size(), 1);
+}
+
+TEST_F(ThemeCreatorTest, WhatComesInIsSeen) {
+    Open();
+    std::vector<Path> files;
+    for (int i = 0; i < 12; ++i) files.push_back(WriteSound(std::to_string(i)));
+    Import(files);
+    const auto* view = Shown<ScrollView>("Sounds");
+    EXPECT_EQ(view->Position().y, 0);
+    Import({WriteSound("late")});
+    EXPECT_EQ(view->Position().y, view->End().y);
+}
+
 // The player came back to the creator while a pack is still on its way.
 TEST_F(ThemeCreatorTest, AnUploadLocksTheNextVisitToo) {
     Open();
