@@ -88,17 +88,16 @@ void ThemeCreatorScreen::DrainDrops() {
 void ThemeCreatorScreen::EnqueueImport(std::vector<Path> files, bool isForPackImage) {
     if (files.empty()) return;
     importQueue.push_back({std::move(files), isForPackImage});
-    if (!importing) Start(ImportPump());
+    if (!importing) importing = Start(ImportPump());
 }
 
 Routine<> ThemeCreatorScreen::ImportPump() {
-    importing = true;
+    while (opening) co_await NextFrame();  // they are for the pack that the player has just chosen
     while (!importQueue.empty()) {
         ImportBatch batch = std::move(importQueue.front());
         importQueue.pop_front();
         co_await ImportRoutine(std::move(batch.files), batch.isForPackImage);
     }
-    importing = false;
 }
 
 Routine<> ThemeCreatorScreen::ImportRoutine(std::vector<Path> files, bool isForPackImage) {
@@ -202,7 +201,7 @@ void ThemeCreatorScreen::PickPackImage() {
     OpenImagePicker([this](const ImportedImageRef& image) { SetPackImage(image); });
 }
 
-void ThemeCreatorScreen::OpenImagePicker(Assign assign) {
+void ThemeCreatorScreen::OpenImagePicker(const Assign& assign) {
     const bool hasDialog = NativeFileDialog::IsSupported();
     if (images.empty() && hasDialog) return PickImageFile(assign);
     if (images.empty())
@@ -230,7 +229,6 @@ void ThemeCreatorScreen::PickImageFile(const Assign& assign) {
     if (const std::vector<Path> files = ChoosePictures(); !files.empty()) Start(AssignFile(files.front(), assign));
 }
 
-// NOLINTNEXTLINE(performance-unnecessary-value-param): it is still there after the wait
 Routine<> ThemeCreatorScreen::AssignFile(Path file, Assign assign) {
     const ImportedImageRef image = co_await LoadImage(file);
     if (!image) {

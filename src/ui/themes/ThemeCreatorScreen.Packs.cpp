@@ -56,15 +56,22 @@ void ThemeCreatorScreen::OpenPackPicker() {
         choices.list.push_back({.text = PackName::OneLine(pack.name) + "   (" +
                                         Ui::T("creator.soundCount", pack.soundCount) + ")   " + Ui::T(state),
                                 .choose = WhileAlive(this, [this, folder = pack.folder] {
-                                    Stop(opening);
+                                    LeavePack();
                                     opening = Start(LoadPack(folder));
                                 })});
     }
     CreatorPicker::Open(std::move(choices));
 }
 
-void ThemeCreatorScreen::NewPack() {
+// What was still coming in was meant for it.
+void ThemeCreatorScreen::LeavePack() {
     Stop(opening);
+    Stop(importing);
+    importQueue.clear();
+}
+
+void ThemeCreatorScreen::NewPack() {
+    LeavePack();
     auto next = std::make_shared<ThemeDraft>();
     next->author = GameSession::LocalPlayerName();
     Replace(std::move(next), nullptr);

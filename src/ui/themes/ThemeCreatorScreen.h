@@ -60,7 +60,7 @@ private:
     void PickSoundFiles();
     void ImportFolder();
     void PickPackImage();
-    void OpenImagePicker(Assign assign);
+    void OpenImagePicker(const Assign& assign);
     void PickImageFile(const Assign& assign);
     void DrainDrops();
     Routine<> ImportPump();
@@ -77,6 +77,7 @@ private:
     bool MaySave();  // else it says why not
     void SaveDraft();
     void OpenPackPicker();
+    void LeavePack();
     void NewPack();
     Routine<> LoadPack(Path folder);
     void Replace(std::shared_ptr<ThemeDraft> next, ImportedImageRef picture);
@@ -113,7 +114,8 @@ private:
     std::map<DraftSoundRef, CachedWave> waveforms;
     std::deque<ImportBatch> importQueue;
     Ref<Task> opening;  // of a saved pack
-    bool importing = false, recording = false;
+    Ref<Task> importing;
+    bool recording = false;
     bool workshopWasReady = false, isUploading = false;
     int reorderFrom = -1;
     Vec2 reorderPointer{};

@@ -300,9 +300,9 @@ TEST_F(ThemeCreatorTest, NothingElseIsOpenedWhileThePackIsWrittenForItsUpload) {
     ImportFour();
     Field(0)->SetText("Cris");
     Import({WritePicture("moo.png")}, true);
+    Files::Replace(ThemeCatalog::UserThemesFolder(), "a file where the packs should be");
     FlowFixture::Press(Shown("PUBLIER SUR L'ATELIER"));
     EXPECT_FALSE(Shown("MES PACKS")->rect->IsInteractable());
-    Files::Replace(ThemeCatalog::UserThemesFolder(), "a file where the packs should be");
     Settle();
     EXPECT_TRUE(Status().starts_with("Enregistrement impossible : ")) << Status();
     EXPECT_TRUE(Shown("MES PACKS")->rect->IsInteractable());
@@ -332,6 +332,28 @@ TEST_F(ThemeCreatorTest, APictureOfSeveralSoundsIsOfferedOnce) {
     screen.Click(RowNodes()[3]->Child("Image")->rect);
     Pass(0.3);
     EXPECT_EQ(choices().size(), 1);
+}
+
+TEST_F(ThemeCreatorTest, FilesComeIntoThePackForWhichTheyWereChosen) {
+    Open();
+    ImportFour();
+    Field(0)->SetText("Cris");
+    Press("SAUVEGARDER");
+    const Path heavy = WriteSound("heavy", 100), late = WriteSound("late");
+    const auto choose = [&](const char* list) {
+        FlowFixture::Press(Shown("MES PACKS"));
+        Pass(0.3);
+        FlowFixture::Press(CreatorPicker::Instance()->node->FindNode(list)->Find<Button>(In::Children));
+    };
+    creator->EnqueueImport({heavy}, false);
+    choose("First");  // a new one
+    Settle();
+    EXPECT_EQ(Names(), "");
+    creator->EnqueueImport({heavy}, false);
+    choose("List");
+    creator->EnqueueImport({late}, false);
+    Settle();
+    EXPECT_EQ(Names(), "a b c d late ");
 }
 
 TEST_F(ThemeCreatorTest, WhatComesInIsSeen) {
