@@ -59,17 +59,20 @@ SoundRowUI* SoundRowUI::AddTo(Parent list) {
     Ui::NewIcon(grip, UiIcons::Kind::Handle, 30, Ui::Muted);
     row->indexLabel = AddNumber(card, "Rank", Ui::Muted, 36);
     const auto button = [card](const char* name, UiIcons::Kind icon, Colour colour, Image*& glyph) {
-        return Ui::NewIconButton(card, name, icon, colour, 56, glyph);
+        constexpr float side = 56;
+        Button* made = Ui::NewIconButton(card, name, icon, colour, side, glyph);
+        made->rect->Edit()->minimum = {side, side};
+        return made;
     };
     Image* glyph = nullptr;
     row->playButton = button("Play", UiIcons::Kind::Play, Ui::Good, glyph);
     row->nameField = Ui::NewInput(card, "creator.soundName", "", {}, false, 23);
     Kit::Localise(row->nameField->placeholder);
-    row->nameField->rect->Edit()->minimum = {180, 56};
+    row->nameField->rect->Edit()->minimum = {240, 56};
     row->nameField->rect->Edit()->flexible.width = 1;
     row->durationLabel = AddNumber(card, "Duration", Ui::Muted, 62);
     row->waveform = Add<Image>(card, "Waveform", {.tint = Look::Sky},
-                               {.minimum = {220, 46}, .preferred = {260, 46}, .flexible = {.width = 0.6f}});
+                               {.minimum = {140, 46}, .preferred = {260, 46}, .flexible = {.width = 0.6f}});
     row->trimButton = row->waveform->Also<Button>({.pressed = {}});
     row->editButton = button("Edit", UiIcons::Kind::Edit, Ui::Accent, glyph);
     row->imageButton = button("Image", UiIcons::Kind::Picture, Ui::Muted, row->thumbnailPlaceholder);

@@ -64,9 +64,10 @@ void ThemeCreatorScreen::ImportFolder() {
     std::filesystem::create_directories(folder, failure);
     const std::vector<Path> files = Files::List(folder);
     if (!files.empty()) return EnqueueImport(files, false);
-    Device().OpenFolder(folder);
+    const bool isShown = Device().OpenFolder(folder);
     Say("Depose tes sons (" + AudioFileLoader::ExtensionsLabel() +
-            ") et tes images (PNG, JPG) dans le dossier qui vient de s'ouvrir, puis reclique sur Importer.",
+            ") et tes images (PNG, JPG) dans le dossier qui vient de s'ouvrir, puis reclique sur Importer." +
+            (isShown ? "" : " (" + folder.string() + ")"),
         Ui::Amber);
 }
 
@@ -104,7 +105,9 @@ Routine<> ThemeCreatorScreen::ImportRoutine(std::vector<Path> files, bool isForP
     const auto report = std::make_shared<ImportReport>();
     for (const Path& file : files) {
         if (!IsPicture(file)) {
+            constexpr int soundsInAFrame = 4;  // small files are read at once
             co_await ImportSound(file, report);
+            if (report->sounds % soundsInAFrame == soundsInAFrame - 1) co_await NextFrame();
             continue;
         }
         const std::string problem = TooHeavy(file, FolderThemeSource::MaxImageBytes);

@@ -138,6 +138,10 @@ TEST_F(ThemeCreatorTest, FilesWithoutADialogComeFromTheFolderThatOpens) {
     Open();
     Press("SoundDropZone");
     EXPECT_EQ(device->opened, std::vector{(folder / "Import").string()});
+    EXPECT_TRUE(Status().ends_with("puis reclique sur Importer.")) << Status();
+    device->canOpen = false;
+    Press("SoundDropZone");
+    EXPECT_TRUE(Status().ends_with((folder / "Import").string() + ")")) << Status();
     Files::Replace(folder / "Import/b.wav", WavCodec::Encode(Tone(0.5f)));
     Files::Replace(folder / "Import/a.wav", WavCodec::Encode(Tone(0.5f)));
     Press("Importer depuis mes fichiers");
