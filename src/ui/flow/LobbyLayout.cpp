@@ -23,6 +23,7 @@ static InputField* AddDescription(Rect* card, const std::string& text, const Pla
     }
     field->label->SetColour(Rgb(0xFFD86B));
     field->placeholder->SetColour(Rgb(0xFFFFFF, 0.6f));
+    field->placeholder->Edit()->smallest = 20;
     field->placeholder->SetText("lobby.descriptionPlaceholder");
     Kit::Localise(field->placeholder);
     field->SetTextQuietly(text);

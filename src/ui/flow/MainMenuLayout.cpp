@@ -83,7 +83,7 @@ static void AddCollections(Parent canvas, MainMenu& menu) {
     auto* toWin = addColumn("ToWin", Look::ScreenMargin);
     menu.leaderboardButton = add(toWin, "Leaderboard", "Trophy", "leaderboard.title", Look::Sun);
     menu.objectivesButton = add(toWin, "Objectives", "Target", "objectives.title", Look::Sun);
-    menu.seasonButton = add(toWin, "Season", "Star", "pass.title", Look::Sun);
+    menu.seasonButton = add(toWin, "Season", "Star", "pass.menu", Look::Sun);
     auto* won = addColumn("Won", Look::ScreenMargin + Look::Finger + aside);
     menu.revealsButton = add(won, "Reveals", "Spotlight", "reveal.menu", Look::Sky);
     menu.aurasButton = add(won, "Auras", "Sparkles", "aura.menu", Look::Sky);

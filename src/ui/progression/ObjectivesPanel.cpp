@@ -1,10 +1,12 @@
 #include "ui/progression/ObjectivesPanel.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Format.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/Shapes.h"
+#include "localization/RtlTextHook.h"
 #include "ui/toolkit/CreatorUi.h"
 #include "ui/toolkit/Kit.h"
 
@@ -15,6 +17,7 @@ namespace {
 namespace P = Look::Panel;
 
 constexpr Vec2 Window{900, 912};
+constexpr float Side = 22;  // from a row's ends to its texts
 
 struct Shown {
     Objective objective;
@@ -41,6 +44,16 @@ Image* AddBar(Parent parent, const RectSettings& where) {
         {.at = {.anchorMin = {0, 0}, .anchorMax = {0, 1}, .sizeDelta = {}}});
 }
 
+// Who reads from the right finds what comes first there. As wide as its words, whichever direction they have
+// themselves.
+void PutAt(Vec2 corner, Label* label, float most) {
+    const Locale* locale = Localized::Current();
+    if (locale && locale->isRightToLeft) corner.x = 1 - corner.x;
+    const float width = std::min(std::ceil(label->PreferredSize().x) + 2, most);
+    label->Edit()->align = {corner.x, 0.5f};
+    label->rect->Edit()->at = At(corner, {width, 40}, {corner.x > 0.5f ? -Side : Side, corner.y > 0.5f ? -8.0f : 6.0f});
+}
+
 void ShowPart(Image* fill, float part) { fill->rect->Edit()->at.anchorMax.x = std::clamp(part, 0.0f, 1.0f); }
 
 }  // namespace
@@ -48,22 +61,16 @@ void ShowPart(Image* fill, float part) { fill->rect->Edit()->at.anchorMax.x = st
 // ---- One objective ----
 
 void ObjectiveItem::Created() {
-    constexpr float side = 22;
     node->rect->Edit()->minimum.height = Height;
     node->rect->Also<Image>({.picture = Shapes::RoundedBox(18), .tint = P::Inset, .catchesPointer = false});
-    const auto write = [this](float size, Colour colour, Vec2 corner, float width) {
-        const bool isRight = corner.x > 0.5f, isTop = corner.y > 0.5f;
-        return Kit::AddText(node, "", size, At(corner, {width, 40}, {isRight ? -side : side, isTop ? -8.0f : 6.0f}),
-                            {.colour = colour, .align = isRight ? Align::Right : Align::Left});
-    };
-    // Arabic words begin at the right end of their place, numbers at its left: neighbours keep their distance.
-    label = write(28, P::Text, Align::TopLeft, 530);
-    tier = write(30, Accent, Align::TopRight, 230);
-    count = write(22, P::Muted, Align::BottomLeft, 400);
-    reward = write(22, P::Muted, Align::BottomRight, 360);
+    label = Kit::AddText(node, "", 28, {}, {.colour = P::Text});
+    tier = Kit::AddText(node, "", 30, {}, {.colour = Accent});
+    count = Kit::AddText(node, "", 22, {}, {.colour = P::Muted});
+    reward = Kit::AddText(node, "", 22, {}, {.colour = P::Muted});
+    for (Label* text : {label, tier, count, reward}) RtlTextHook::Equip(text);  // measured as they will be drawn
     fill = AddBar(
         node,
-        {.at = {.anchorMin = {0, 0.5f}, .anchorMax = {1, 0.5f}, .position = {0, -4}, .sizeDelta = {-2 * side, 16}}});
+        {.at = {.anchorMin = {0, 0.5f}, .anchorMax = {1, 0.5f}, .position = {0, -4}, .sizeDelta = {-2 * Side, 16}}});
 }
 
 void ObjectiveItem::Bind(Objective objective, const char* labelKey) const {
@@ -78,6 +85,10 @@ void ObjectiveItem::Bind(Objective objective, const char* labelKey) const {
     count->SetText(isOver ? Localized::Format("objectives.allDone", done) : Format("{0} / {1}", done, next));
     reward->SetText(
         isOver ? "" : Localized::Format("objectives.reward", PlayerProgress::TierXp[static_cast<std::size_t>(place)]));
+    PutAt(Align::TopLeft, label, 530);
+    PutAt(Align::TopRight, tier, 230);
+    PutAt(Align::BottomLeft, count, 400);
+    PutAt(Align::BottomRight, reward, 360);
     fill->SetTint(isOver ? Done : Accent);
     ShowPart(fill, isOver ? 1 : static_cast<float>(done - before) / static_cast<float>(next - before));
 }
