@@ -23,15 +23,17 @@ Routine<> PackPublishing::SaveRoutine(std::shared_ptr<ThemeDraft> draft, Saved d
 }
 
 Routine<PackPublishing::Written> PackPublishing::Write(std::shared_ptr<ThemeDraft> draft) {
-    while (isSaving) co_await NextFrame();
-    isSaving = true;
+    ++saves;
+    while (isWriting) co_await NextFrame();
+    isWriting = true;
     auto work = WorkerTask<Written>::Run([copy = draft->Copy(), root = ThemeCatalog::UserThemesFolder()] {
         Written written{.copy = copy};
         written.folder = written.copy.Save(root, &written.error);
         return written;
     });
     while (!work.IsDone()) co_await NextFrame();
-    isSaving = false;
+    isWriting = false;
+    --saves;
     if (work.HasFailed()) co_return {.error = work.Failure()};
     Written written = work.Take();
     draft->NoteSaved(written.copy);

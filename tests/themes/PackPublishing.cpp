@@ -91,7 +91,9 @@ TEST_F(PackPublishingTest, EverySaveHasItsTurnAndTheUploadIsWhatWasSaved) {
     draft->description = "Fort";
     PackPublishing::Instance()->Save(draft, note);
     Publish();
+    EXPECT_TRUE(PackPublishing::IsSaving());
     Settle();
+    EXPECT_FALSE(PackPublishing::IsSaving());
     EXPECT_EQ(saved, "lea_cris lea_cris ");
     ASSERT_EQ(workshop.requests.size(), 1);
     EXPECT_EQ(workshop.requests[0].description,

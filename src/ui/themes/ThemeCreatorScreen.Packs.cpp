@@ -86,6 +86,7 @@ void ThemeCreatorScreen::Replace(std::shared_ptr<ThemeDraft> next, ImportedImage
 }
 
 Routine<> ThemeCreatorScreen::LoadPack(Path folder) {
+    while (PackPublishing::IsSaving()) co_await NextFrame();  // it may be this one
     struct Loaded {
         std::shared_ptr<ThemeDraft> draft;
         std::vector<std::shared_ptr<ImportedImage>> pictures;  // of the pack and of its sounds, that are new here
