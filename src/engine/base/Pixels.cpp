@@ -1,8 +1,10 @@
 #include "engine/base/Pixels.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <csetjmp>
+#include <cstring>
 #include <mutex>
 #include <png.h>
 #include <turbojpeg.h>
@@ -238,10 +240,20 @@ bool ComesInPasses(std::span<const std::uint8_t> file) {
 
 }  // namespace
 
+// Two colours at once, in the halves of a number: x + 1 + x / 256, divided by 256, is x / 255 for all that can come up.
 void CopyPremultiplied(const std::uint8_t* from, std::uint8_t* to, std::size_t pixels) {
+    static_assert(std::endian::native == std::endian::little);
+    constexpr std::uint32_t both = 0x00FF00FF, ones = 0x00010001, half = 127 * ones;
     for (; pixels > 0; --pixels, from += 4, to += 4) {
-        for (std::size_t c = 0; c < 3; ++c) to[c] = std::uint8_t((from[c] * from[3] + 127) / 255);
-        to[3] = from[3];
+        std::uint32_t pixel = 0;
+        std::memcpy(&pixel, from, 4);
+        const std::uint32_t alpha = pixel >> 24;
+        std::uint32_t redAndBlue = (pixel & both) * alpha + half;
+        std::uint32_t greenAndAlpha = ((pixel >> 8 & 0xFF) | 0x00FF0000) * alpha + half;
+        redAndBlue = (redAndBlue + ones + (redAndBlue >> 8 & both)) >> 8 & both;
+        greenAndAlpha = (greenAndAlpha + ones + (greenAndAlpha >> 8 & both)) & ~both;
+        pixel = redAndBlue | greenAndAlpha;
+        std::memcpy(to, &pixel, 4);
     }
 }
 

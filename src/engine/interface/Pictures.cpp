@@ -34,10 +34,12 @@ Picture Pictures::View(int width, int height) { return Own(Textures::CreateView(
 // Its outermost pixels are repeated round it, so that neighbours on the same texture never shine in.
 static Pixels WithRim(const Pixels& from) {
     Pixels to(from.width + 2, from.height + 2);
-    for (int y = 0; y < to.height; ++y)
-        for (int x = 0; x < to.width; ++x)
-            std::copy_n(from.At(std::clamp(x - 1, 0, from.width - 1), std::clamp(y - 1, 0, from.height - 1)), 4,
-                        to.At(x, y));
+    for (int y = 0; y < to.height; ++y) {
+        const int same = std::clamp(y - 1, 0, from.height - 1);
+        std::copy_n(from.At(0, same), 4, to.At(0, y));
+        std::copy_n(from.At(0, same), from.width * 4, to.At(1, y));
+        std::copy_n(from.At(from.width - 1, same), 4, to.At(to.width - 1, y));
+    }
     return to;
 }
 

@@ -103,7 +103,9 @@ void DashedBorder::Rebuild() {
     if (!image) image = node->Find<Image>(In::Self, WithInactive);
     if (!image) image = node->Add<Image>(ImageSettings{});
     auto edit = image->Edit();
-    edit->picture = Pictures::From(Draw(int(wanted.x), int(wanted.y), look));
+    const PictureSize pixels{int(wanted.x), int(wanted.y)};
+    edit->picture = Pictures::Load(
+        SharedPicture::FromDrawing(pixels, [pixels, look = look] { return Draw(pixels.width, pixels.height, look); }));
     edit->tint = look.colour;
     edit->catchesPointer = false;
     drawn = wanted;

@@ -1,5 +1,5 @@
-// DashedBorder: a dashed, rounded outline round its rect. It is drawn anew only when the size changes by two pixels or
-// more; its colour is a tint.
+// DashedBorder: a dashed, rounded outline round its rect. A worker draws it anew only when the size changes by two
+// pixels or more; its colour is a tint.
 #pragma once
 #include "engine/interface/Image.h"
 

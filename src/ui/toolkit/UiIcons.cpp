@@ -12,11 +12,17 @@ namespace tovrik {
 
 namespace {
 
-float EdgeDistance(Vec2 a, Vec2 b, Vec2 p) {
-    const Vec2 way = b - a;
-    const float length = std::hypot(way.x, way.y);
-    return length < 0.0001f ? 0 : (way.y * (p.x - a.x) - way.x * (p.y - a.y)) / length;
-}
+float Length(Vec2 v) { return std::sqrt(v.x * v.x + v.y * v.y); }  // std::hypot takes several times as long
+
+// Of a polygon: how far a point lies on its right, seen from `a` to `b`.
+struct Edge {
+    Vec2 start, right;
+    Edge(Vec2 a, Vec2 b) : start(a) {
+        const Vec2 way = b - a;
+        if (const float length = Length(way); length >= 0.0001f) right = Vec2{way.y, -way.x} * (1 / length);
+    }
+    float Distance(Vec2 p) const { return right.x * (p.x - start.x) + right.y * (p.y - start.y); }
+};
 
 // How much of each pixel is covered; y points up. Filling shapes unite, erasing ones clear what is there.
 class Coverage {
@@ -43,11 +49,12 @@ public:
         Fill([=](Vec2 p) { return thickness / 2 - std::abs(Outside(p, {x0, y0}, {x1, y1}, radius) + thickness / 2); });
     }
     template <std::size_t N> void Polygon(const std::array<Vec2, N>& corners) {  // convex, whichever way round
-        const float winding = EdgeDistance(corners[0], corners[1], corners[2]) >= 0 ? 1.0f : -1.0f;
+        const float winding = Edge(corners[0], corners[1]).Distance(corners[2]) >= 0 ? 1.0f : -1.0f;
+        std::vector<Edge> edges;
+        for (std::size_t i = 0; i < N; ++i) edges.emplace_back(corners[i], corners[(i + 1) % N]);
         Fill([&](Vec2 p) {
             float inside = 1e9f;
-            for (std::size_t i = 0; i < N; ++i)
-                inside = std::min(inside, winding * EdgeDistance(corners[i], corners[(i + 1) % N], p));
+            for (const Edge& edge : edges) inside = std::min(inside, winding * edge.Distance(p));
             return inside;
         });
     }
@@ -82,13 +89,12 @@ public:
     }
 
 private:
-    static float Length(Vec2 v) { return std::hypot(v.x, v.y); }
     // From a rounded box: negative inside.
     static float Outside(Vec2 p, Vec2 min, Vec2 max, float radius) {
         const Vec2 size = max - min, centre = min + size * 0.5f;
         radius = std::min(radius, std::min(size.x, size.y) / 2);
         const Vec2 q{std::abs(p.x - centre.x) - size.x / 2 + radius, std::abs(p.y - centre.y) - size.y / 2 + radius};
-        return std::min(std::max(q.x, q.y), 0.0f) + std::hypot(std::max(q.x, 0.0f), std::max(q.y, 0.0f)) - radius;
+        return (q.x > 0 && q.y > 0 ? Length(q) : std::max(q.x, q.y)) - radius;
     }
     template <class F> void ForEach(F change) {
         for (int y = 0; y < Side; ++y)
@@ -237,8 +243,9 @@ Picture UiIcons::Get(Kind kind) {
     static std::unordered_map<Kind, tovrik::Picture> known;
     const auto found = known.find(kind);
     if (found != known.end()) return found->second;
-    const std::string name = NameOf(kind), path = "UI/Icons/" + name;
-    const bool hasPicture = std::ranges::count(Resources::All("UI/Icons", {".png", ".jpg"}), path) > 0;
+    static const std::vector<std::string> pictures = Resources::All("UI/Icons", {".png", ".jpg"});
+    const std::string path = std::string("UI/Icons/") + NameOf(kind);
+    const bool hasPicture = std::ranges::count(pictures, path) > 0;
     const tovrik::Picture icon =
         hasPicture ? Pictures::Load(path)
                    : Pictures::Shape("UiIcons " + std::to_string(int(kind)), [kind] { return Draw(kind); });
