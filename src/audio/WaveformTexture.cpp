@@ -14,10 +14,15 @@ WaveformTexture::WaveformTexture(int width, int height, Colour background)
     : pixels(std::max(width, 1), std::max(height, 1)), background(background.Packed()) {
     Clear();
     texture = Pictures::From(pixels);
+    changedTo = 0;
     Textures::SetSharp(texture.texture);
 }
 
-void WaveformTexture::Put(int x, int y, std::uint32_t colour) { std::memcpy(pixels.At(x, y), &colour, sizeof colour); }
+void WaveformTexture::Put(int x, int y, std::uint32_t colour) {
+    std::memcpy(pixels.At(x, y), &colour, sizeof colour);
+    changedFrom = changedTo > 0 ? std::min(changedFrom, x) : x;
+    changedTo = std::max(changedTo, x + 1);
+}
 
 void WaveformTexture::Clear() {
     for (int y = 0; y < Height(); ++y)
@@ -65,7 +70,14 @@ void WaveformTexture::DrawEnvelope(const AudioSamplesRef& samples, int xStart, i
     }
 }
 
-void WaveformTexture::Apply() { Pictures::Write(texture, pixels); }
+void WaveformTexture::Apply() {
+    if (changedTo == 0) return;
+    Pixels columns(changedTo - changedFrom, Height());
+    for (int y = 0; y < Height(); ++y) std::copy_n(pixels.At(changedFrom, y), columns.width * 4, columns.At(0, y));
+    Pictures::Write(texture, columns, changedFrom);
+    changedTo = 0;
+}
+
 void WaveformTexture::Destroy() { texture = {}; }
 
 }  // namespace tovrik

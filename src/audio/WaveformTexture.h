@@ -31,12 +31,13 @@ public:
     void DrawEnvelope(const AudioSamplesRef& samples, int xStart, int xEnd, std::span<const Colour> bands,
                       float gain = 1);
 
-    void Apply();
+    void Apply();    // costs no more than the columns that have changed
     void Destroy();  // the texture; other copies of its picture keep it
 
 private:
     void Put(int x, int y, std::uint32_t colour);
     Pixels pixels;
+    int changedFrom = 0, changedTo = 0;  // columns, since Apply; up to, not including, changedTo
     std::uint32_t background;
     Picture texture;
 };

@@ -154,6 +154,7 @@ void BuildInvitationPage(Node*) {
     ShowMenuBelow();
     ReferralReward::Forget();
     InviteFriendPanel::Open();
+    interface->Update();  // rows are filled once they are in sight
     Press(InviteFriendPanel::Instance()->node->FindNode("Friend_3"));
 }
 

@@ -7,6 +7,7 @@
 #include "engine/device/Device.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/Markup.h"
+#include "engine/interface/RowsInSight.h"
 #include "engine/interface/Shapes.h"
 #include "engine/interface/Widgets.h"
 #include "localization/Localized.h"
@@ -112,23 +113,27 @@ void InviteFriendPanel::ListFriends() {
     rows.clear();
     rows.reserve(friends.size());
     for (const PlatformFriend& one : friends) {
-        const std::size_t place = rows.size();
-        auto* button =
-            Add<Button>(list, "Friend_" + one.id, {.pressed = Rgb(0xC8C8C8)}, {.minimum = {.height = RowHeight}});
-        button->Also<Image>({.picture = Shapes::RoundedBox(14)});
-        Label* name = CreatorUi::NewName("Name", button, one.name, 24, {}, 0);
-        name->rect->Edit()->at = Fill(Margins(18, 0));
-        name->Edit()->bold = true;
-        button->SetClick([this, place] { Pick(place); });
-        rows.push_back({Folded(one.name), button, name});
-        PaintRow(place);
+        Rect* rect = AddRect(list, "Friend_" + one.id, {.minimum = {.height = RowHeight}});
+        RowsInSight::Of(list)->Fill(rect, [this, place = rows.size()] { FillRow(place); });
+        rows.push_back({Folded(one.name), rect});
     }
+}
+
+void InviteFriendPanel::FillRow(std::size_t place) {
+    Row& row = rows[place];
+    row.rect->Also<Button>({.pressed = Rgb(0xC8C8C8)})->SetClick([this, place] { Pick(place); });
+    row.rect->Also<Image>({.picture = Shapes::RoundedBox(14)});
+    row.name = CreatorUi::NewName("Name", row.rect, friends[place].name, 24, {}, 0);
+    row.name->rect->Edit()->at = Fill(Margins(18, 0));
+    row.name->Edit()->bold = true;
+    PaintRow(place);
 }
 
 void InviteFriendPanel::PaintRow(std::size_t place) const {
     const Row& row = rows[place];
+    if (!row.name) return;
     const bool isPicked = place == picked;
-    row.button->node->Find<Image>()->SetTint(isPicked ? Look::Panel::Amber : Look::Panel::Inset);
+    row.rect->node->Find<Image>()->SetTint(isPicked ? Look::Panel::Amber : Look::Panel::Inset);
     row.name->SetColour(isPicked ? Look::Ink : friends[place].inGame ? Look::Panel::Amber : Look::Panel::Text);
 }
 
@@ -141,7 +146,7 @@ void InviteFriendPanel::Pick(std::size_t place) {
 
 void InviteFriendPanel::Search(const std::string& text) {
     const std::string wanted = IsBlank(text) ? "" : Folded(text);
-    for (const Row& row : rows) row.button->node->SetActive(row.searched.find(wanted) != std::string::npos);
+    for (const Row& row : rows) row.rect->node->SetActive(row.searched.find(wanted) != std::string::npos);
 }
 
 std::string InviteFriendPanel::NameOf(const std::string& friendId) const {

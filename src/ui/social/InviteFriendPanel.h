@@ -31,6 +31,7 @@ private:
     void ListFriends();
     void Search(const std::string& text);
     void Pick(std::size_t place);
+    void FillRow(std::size_t place);
     void PaintRow(std::size_t place) const;
     std::string NameOf(const std::string& friendId) const;
 
@@ -45,8 +46,8 @@ private:
     static constexpr std::size_t Nobody = std::size_t(-1);
     struct Row {
         std::string searched;  // the name as searches compare it
-        Button* button;
-        Label* name;
+        Rect* rect;
+        Label* name = nullptr;  // once it has been in sight
     };
     std::vector<PlatformFriend> friends;  // as they were when the panel opened
     std::vector<Row> rows;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Format.h"
+#include "engine/interface/RowsInSight.h"
 #include "engine/interface/Shapes.h"
 #include "ui/toolkit/CreatorUi.h"
 #include "ui/toolkit/Kit.h"
@@ -49,15 +50,20 @@ void SoundRowReorder::Handle(const PointerEvent& event) {
 
 // ---- The row ----
 SoundRowUI* SoundRowUI::AddTo(Parent list) {
-    auto* card = Add<Row>(list, "SoundRow", {.padding = {4, 14, 8, 8}, .spacing = 12, .align = Align::Left},
-                          {.minimum = {.height = 72}});
-    auto* row = card->node->Add<SoundRowUI>();
-    row->background = card->Also<Image>({.picture = Shapes::RoundedBox(18), .tint = IdleTint});
+    Rect* place = AddRect(list, "SoundRow", {.minimum = {.height = 72}});
+    auto* row = place->node->Add<SoundRowUI>();
+    RowsInSight::Of(list)->Fill(place, [row] { row->Build(); });
+    return row;
+}
+
+void SoundRowUI::Build() {
+    auto* card = node->rect->Also<Row>({.padding = {4, 14, 8, 8}, .spacing = 12, .align = Align::Left});
+    background = card->Also<Image>({.picture = Shapes::RoundedBox(18), .tint = IdleTint});
     // Wider than what is seen of it: for thumbs.
     Rect* grip = AddRect(card, "Handle", {.minimum = {52, 56}, .preferred = {52, 56}});
-    row->handle = grip->node->Add<SoundRowReorder>();
+    handle = grip->node->Add<SoundRowReorder>();
     Ui::NewIcon(grip, UiIcons::Kind::Handle, 30, Ui::Muted);
-    row->indexLabel = AddNumber(card, "Rank", Ui::Muted, 36);
+    indexLabel = AddNumber(card, "Rank", Ui::Muted, 36);
     const auto button = [card](const char* name, UiIcons::Kind icon, Colour colour, Image*& glyph) {
         constexpr float side = 56;
         Button* made = Ui::NewIconButton(card, name, icon, colour, side, glyph);
@@ -65,57 +71,60 @@ SoundRowUI* SoundRowUI::AddTo(Parent list) {
         return made;
     };
     Image* glyph = nullptr;
-    row->playButton = button("Play", UiIcons::Kind::Play, Ui::Good, glyph);
-    row->nameField = Ui::NewInput(card, "creator.soundName", "", {}, false, 23);
-    Kit::Localise(row->nameField->placeholder);
-    row->nameField->rect->Edit()->minimum = {240, 56};
-    row->nameField->rect->Edit()->flexible.width = 1;
-    row->durationLabel = AddNumber(card, "Duration", Ui::Muted, 62);
-    row->waveform = Add<Image>(card, "Waveform", {.tint = Look::Sky},
-                               {.minimum = {140, 46}, .preferred = {260, 46}, .flexible = {.width = 0.6f}});
-    row->trimButton = row->waveform->Also<Button>({.pressed = {}});
-    row->editButton = button("Edit", UiIcons::Kind::Edit, Ui::Accent, glyph);
-    row->imageButton = button("Image", UiIcons::Kind::Picture, Ui::Muted, row->thumbnailPlaceholder);
+    playButton = button("Play", UiIcons::Kind::Play, Ui::Good, glyph);
+    nameField = Ui::NewInput(card, "creator.soundName", "", {}, false, 23);
+    Kit::Localise(nameField->placeholder);
+    nameField->rect->Edit()->minimum = {240, 56};
+    nameField->rect->Edit()->flexible.width = 1;
+    durationLabel = AddNumber(card, "Duration", Ui::Muted, 62);
+    waveform = Add<Image>(card, "Waveform", {.tint = Look::Sky},
+                          {.minimum = {140, 46}, .preferred = {260, 46}, .flexible = {.width = 0.6f}});
+    trimButton = waveform->Also<Button>({.pressed = {}});
+    editButton = button("Edit", UiIcons::Kind::Edit, Ui::Accent, glyph);
+    imageButton = button("Image", UiIcons::Kind::Picture, Ui::Muted, thumbnailPlaceholder);
     Rect* window =
-        AddRect(row->imageButton, "Window", {.at = Fill(4), .blocksPointers = false, .clips = true, .clipRadius = 10});
-    row->thumbnail = Add<Image>(window, "Fill", {.aspect = Aspect::Cover}, {.at = Fill()});
-    row->removeButton = button("Remove", UiIcons::Kind::Trash, Ui::Danger, glyph);
-    row->Listen();
-    return row;
+        AddRect(imageButton, "Window", {.at = Fill(4), .blocksPointers = false, .clips = true, .clipRadius = 10});
+    thumbnail = Add<Image>(window, "Fill", {.aspect = Aspect::Cover}, {.at = Fill()});
+    removeButton = button("Remove", UiIcons::Kind::Trash, Ui::Danger, glyph);
+    Listen();
+    Show();
 }
 
 void SoundRowUI::Listen() {
     OnUntilDestroyed(nameField->Changed, [this](const std::string& name) {
-        if (rename) rename(name);
+        if (content.rename) content.rename(name);
     });
     OnUntilDestroyed(nameField->Selected, [this] { ShowState(); });
     OnUntilDestroyed(nameField->Deselected, [this] { ShowState(); });
 }
 
-void SoundRowUI::Bind(Content content) {
+void SoundRowUI::Bind(Content next) {
+    content = std::move(next);
+    if (background) Show();
+}
+
+void SoundRowUI::Show() {
     SetRank(content.rank);
-    rename = std::move(content.rename);
     if (nameField->Text() != content.name) nameField->SetTextQuietly(content.name);  // or the caret would move
     durationLabel->SetText(Clock(content.seconds));
     waveform->Edit()->picture = content.waveform;
     waveform->SetTint(content.waveform.size.x > 0 ? Look::Sky : Ui::Clear);
     ShowState();
     handle->Attach(this);
-    Arm(playButton, std::move(content.play));
+    Arm(playButton, content.play);
     Arm(trimButton, content.trim);
-    Arm(editButton, std::move(content.trim));
-    Arm(imageButton, std::move(content.pickPicture));
-    Arm(removeButton, std::move(content.remove));
-    SetThumbnail(content.picture);
+    Arm(editButton, content.trim);
+    Arm(imageButton, content.pickPicture);
+    Arm(removeButton, content.remove);
+    const bool hasPicture = content.picture.size.x > 0;
+    thumbnail->Edit()->picture = content.picture;
+    thumbnail->node->SetActive(hasPicture);
+    thumbnailPlaceholder->node->SetActive(!hasPicture);
 }
 
-void SoundRowUI::SetRank(int rank) const { indexLabel->SetText(Format("{0:00}", rank)); }
-
-void SoundRowUI::SetThumbnail(const Picture& picture) const {
-    const bool isThere = picture.size.x > 0;
-    thumbnail->Edit()->picture = picture;
-    thumbnail->node->SetActive(isThere);
-    thumbnailPlaceholder->node->SetActive(!isThere);
+void SoundRowUI::SetRank(int rank) {
+    content.rank = rank;
+    if (indexLabel) indexLabel->SetText(Format("{0:00}", rank));
 }
 
 void SoundRowUI::SetDragged(bool isIt) {

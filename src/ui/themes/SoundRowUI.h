@@ -53,27 +53,28 @@ public:
         std::function<void(const std::string& name)> rename;
         Action play, trim, pickPicture, remove;
     };
-    void Bind(Content content);
-    void SetRank(int rank) const;
-    void SetThumbnail(const Picture& picture) const;
+    void Bind(Content next);
+    void SetRank(int rank);
     void SetDragged(bool isIt);
-    bool IsTyping() const { return nameField->HasFocus(); }
+    bool IsTyping() const { return nameField && nameField->HasFocus(); }
 
     static std::string Clock(float seconds);  // "1:16"; "--:--" for nothing
 
     DraftSoundRef payload;  // the sound that it stands for
 
 private:
+    void Build();   // once it is in sight
     void Listen();  // to its own field
+    void Show();
     void ShowState() const;
 
+    Content content;
     SoundRowReorder* handle = nullptr;
     Image *background = nullptr, *waveform = nullptr, *thumbnail = nullptr, *thumbnailPlaceholder = nullptr;
     Label *indexLabel = nullptr, *durationLabel = nullptr;
     InputField* nameField = nullptr;
     Button *playButton = nullptr, *trimButton = nullptr, *editButton = nullptr, *imageButton = nullptr,
            *removeButton = nullptr;
-    std::function<void(const std::string&)> rename;
     bool isDragged = false;
 };
 

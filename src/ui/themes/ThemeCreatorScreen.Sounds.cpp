@@ -118,7 +118,7 @@ void ThemeCreatorScreen::Play(const DraftSoundRef& sound) {
 // ---- Order ----
 void ThemeCreatorScreen::Renumber() const {
     int rank = 0;
-    for (const SoundRowUI* row : RowsOf(look.list)) row->SetRank(++rank);
+    for (SoundRowUI* row : RowsOf(look.list)) row->SetRank(++rank);
 }
 
 void ThemeCreatorScreen::ReorderBegan(SoundRowUI& row) {

@@ -44,7 +44,7 @@ void WorkshopBrowserPanel::Render(bool isNew) {
     ShowMessage(Listed() > 0 ? "" : EmptyText());
     browser.status->SetText(Listed() > 0 ? CountText() : "");
     ShowPager();
-    PlaceCards(isNew ? CardsAtOnce : std::max(placed, CardsAtOnce), isNew);
+    PlaceCards(isNew ? CardsInView : std::max(placed, CardsInView), isNew);
     if (isNew) browser.list->SetPosition({});
 }
 
@@ -116,7 +116,7 @@ void WorkshopBrowserPanel::PlaceCards(int count, bool isNew, int first) {
             ShowPack(card, shown[std::size_t(i)]);
         constexpr int mostWaiting = 11;
         if (isNew || i >= placed)
-            card.ui->PlayEntry(WorkshopCardUI::EntryStagger * std::min(isNew ? i : i - placed, mostWaiting));
+            card.ui->PlayEntry(WorkshopCardUI::EntryStagger * std::min(i < CardsAtOnce ? i : i - placed, mostWaiting));
     }
     for (int i = count; i < int(cards.size()); ++i) cards[std::size_t(i)].ui->node->SetActive(false);
     placed = count;
@@ -208,8 +208,10 @@ void WorkshopBrowserPanel::ShowPicture(Card& card, const std::string& address) {
     if (!known && !address.empty()) wantedPictures.push_back(address);
 }
 
-// One a frame: a page of fifty requests at once would be felt.
+// A page of fifty cards or requests at once would be felt.
 void WorkshopBrowserPanel::Frame() {
+    constexpr int cardsPerFrame = 5;
+    if (isAnswered && placed < std::min(CardsAtOnce, Listed())) PlaceCards(placed + cardsPerFrame, false, placed);
     if (wantedPictures.empty()) return;
     const std::string address = std::move(wantedPictures.front());
     wantedPictures.pop_front();

@@ -21,6 +21,7 @@ enum class BrowserView : std::uint8_t { Sorted, Daily, Search, Mine, Creators, C
 class WorkshopBrowserPanel final : public OverlayPanel<WorkshopBrowserPanel> {
 public:
     static constexpr int SortingOrder = 1100;
+    static constexpr int CardsInView = 15;                  // come at once, the rest of a page in the next frames
     static constexpr int CardsAtOnce = WorkshopPage::Size;  // longer lists grow as one scrolls to their end
 
     WorkshopBrowserPanel()
@@ -119,7 +120,7 @@ private:
 
     bool isAnswered = false;
     std::vector<WorkshopEntry> lastEntries, shown;  // as they came; in order and without hidden ones
-    std::vector<WorkshopCreator> creators;  // the ranking; empty: not known yet
+    std::vector<WorkshopCreator> creators;          // the ranking; empty: not known yet
     bool creatorsLoading = false;
 
     std::vector<Card> cards;  // the first `placed` ones are seen

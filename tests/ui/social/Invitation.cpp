@@ -42,6 +42,7 @@ struct FriendInvitation : BackendFixture {
 TEST_F(FriendInvitation, FindsFriendsWhateverTheirAccents) {
     const auto seen = [&](const char* search) {
         Part("Search")->Find<InputField>()->SetText(search);
+        screen.Update();
         std::string names;
         for (const auto& row : Part("List")->ChildList())
             if (row->IsActive()) names += row->Find<Label>(In::Children)->Text() + " ";

@@ -200,6 +200,8 @@ TEST_F(PackBrowser, GrowsLongListsAsTheyAreScrolled) {
     for (int i = 0; i < 180; ++i) many.push_back({.id = std::to_string(i)});
     workshop.asked.back().entries(many);
     const auto count = [&] { return Panel().node->FindAll<WorkshopCardUI>(In::Children).size(); };
+    EXPECT_EQ(count(), WorkshopBrowserPanel::CardsInView);
+    Pass(0.5);
     EXPECT_EQ(count(), 50);
     EXPECT_EQ(TextOf("Status"), Localized::Format("lobby.creatorPacks", 180, "Zoe"));
     Find("List")->Find<ScrollView>()->SetPosition({0, 1e6f});
