@@ -1,5 +1,6 @@
 #include "ui/progression/CosmeticCellUI.h"
 
+#include "engine/interface/Shapes.h"
 #include "ui/toolkit/CreatorUi.h"
 #include "ui/toolkit/Plate.h"
 #include "ui/toolkit/Press.h"
@@ -36,6 +37,15 @@ void CosmeticCellUI::SetState(bool isChosen, bool isUnlocked) const {
     background->Edit()->colour = isWorn ? ChosenTint : IdleTint;
     picture->SetTint(Rgb(0xFFFFFF, isUnlocked ? 1 : 0.35f));
     if (dimsText) text->rect->SetAlpha(isUnlocked ? 1 : 0.45f);
+}
+
+void CosmeticCellUI::SetOffered(bool isOffered) {
+    if (!frame && !isOffered) return;
+    if (!frame)
+        frame = Add<Image>(node, "Frame",
+                           {.picture = Shapes::Frame(14, 4), .tint = Look::Panel::Amber, .catchesPointer = false},
+                           {.at = Fill({0, 0, 0, 5})});
+    frame->node->SetActive(isOffered);
 }
 
 void SkinCellUI::AddParts() {

@@ -15,6 +15,7 @@ public:
 
     void Bind(const Picture& shown, const std::string& words, std::function<void()> pressed) const;
     void SetState(bool isChosen, bool isUnlocked) const;
+    void SetOffered(bool isOffered);  // framed while the panel says what can be done about it
 
 protected:
     void Created() override;
@@ -28,6 +29,7 @@ private:
     Button* button = nullptr;
     Plate* background = nullptr;
     Image *check = nullptr, *padlock = nullptr;
+    Image* frame = nullptr;  // added when it is first needed
 };
 
 // A portrait and its number.

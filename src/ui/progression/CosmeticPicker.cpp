@@ -7,6 +7,7 @@
 #include "core/choices/Cosmetic.h"
 #include "ui/progression/CosmeticCellUI.h"
 #include "ui/progression/CosmeticStore.h"
+#include "ui/progression/RokiBucksHUD.h"
 #include "ui/toolkit/CreatorUi.h"
 #include "ui/toolkit/Kit.h"
 
@@ -25,6 +26,7 @@ void CosmeticPicker::Build() {
     auto* column = Add<Column>(window, "Column", {.padding = {28, 28, 24, 24}, .spacing = 14, .expand = Axes::Width},
                                {.at = Fill()});
     Kit::Localise(Kit::AddPanelTitle(column, texts.icon, texts.colour, texts.title));
+    RokiBucksHUD::AddTo(window, At(Align::TopRight, {300, 60}, {-28, -24}));
     intro = CreatorUi::NewLabel("Intro", column, "", 24, CreatorUi::Muted, 56);
     auto* area =
         Add<ScrollView>(column, "Items", {.sensitivity = 32}, {.minimum = {.height = 420}, .flexible = {.height = 1}});
@@ -80,7 +82,11 @@ void CosmeticPicker::TellRoom() const {
 
 void CosmeticPicker::ShowStates() const {
     const int chosen = Chosen();
-    for (const Cell& cell : cells) cell.look->SetState(cell.index == chosen, IsUnlocked(cell.index));
+    for (const Cell& cell : cells) {
+        const bool isUnlocked = IsUnlocked(cell.index);
+        cell.look->SetState(cell.index == chosen, isUnlocked);
+        cell.look->SetOffered(cell.index == offered && !isUnlocked);
+    }
 }
 
 void CosmeticPicker::ShowTexts() {
@@ -106,8 +112,9 @@ int CosmeticPicker::PriceOf(int index) const {
 
 void CosmeticPicker::Pick(int index) {
     if (!EntryAt(index)) return;
-    offered = IsUnlocked(index) ? -1 : index;
-    if (offered < 0) {
+    const bool isOwn = IsUnlocked(index);
+    offered = isOwn || index == awaiting ? -1 : index;  // nothing is sold twice
+    if (isOwn) {
         awaiting = -1;
         Choose(index);
     }

@@ -8,6 +8,7 @@
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/RectTweens.h"
+#include "engine/scene/World.h"
 #include "ui/toolkit/CountUp.h"
 #include "ui/toolkit/Kit.h"
 
@@ -61,8 +62,9 @@ void RokiBucksHUD::ShowAmount(int balance) {
 
 bool RokiBucksHUD::TryGetBurstTarget(Rect*& root, Rect*& target) {
     root = target = nullptr;
-    if (!live || !live->label->node->IsActive()) return false;
-    Rect* const chip = live->label->rect->Parent();
+    const RokiBucksHUD* hud = world->Find<RokiBucksHUD>();
+    if (!hud || !hud->label->node->IsActive()) return false;
+    Rect* const chip = hud->label->rect->Parent();
     const Node* coin = chip->node->Child("Picture");
     target = coin ? coin->rect : chip;
     for (root = chip; root->Parent();) root = root->Parent();

@@ -19,10 +19,6 @@ public:
 
 private:
     void Created() override;
-    void Enabled() override { live = this; }
-    void Disabled() override {
-        if (live == this) live = nullptr;
-    }
     void Refresh();
     void ShowAmount(int balance);
     static void Read();
@@ -30,7 +26,6 @@ private:
     Label* const label;
     int shown = -1;  // none yet
     Ref<Tween> counting, punch;
-    static inline Ref<RokiBucksHUD> live;
 };
 
 }  // namespace tovrik

@@ -75,6 +75,23 @@ TEST_F(Cosmetics, ABoughtItemIsAlsoWornWhenThePanelHasClosed) {
     EXPECT_EQ(AuraPreference::ChosenId(), "aura_stars");
 }
 
+TEST_F(Cosmetics, NothingIsSoldTwiceWhileTheServerFalters) {
+    Open(600);
+    server.Inject({.operation = "DorivTransac.php?action=GetWallet", .times = 1, .status = 500});
+    AuraPanel::Instance()->Pick(2);
+    Click(In<AuraPanel>("Buy"));
+    Click(ConfirmDialog::Instance()->node->FindNode("Confirm"));
+    Settle();
+    EXPECT_EQ(RokiBucks::Balance(), 300);
+    ASSERT_TRUE(IsLocked("aura_embers")) << "the purchase was answered, the inventory wasn't";
+    AuraPanel::Instance()->Pick(2);
+    EXPECT_FALSE(In<AuraPanel>("Buy")->IsActive());
+    AuraPanel::Instance()->Close();
+    AuraPanel::Show();
+    Settle();
+    EXPECT_EQ(AuraPreference::ChosenId(), "aura_embers");
+}
+
 TEST_F(Cosmetics, WhoHasTooLittleIsToldSo) {
     Open(299);
     AuraPanel::Instance()->Pick(2);
