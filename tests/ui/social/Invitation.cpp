@@ -103,6 +103,7 @@ TEST_F(FriendInvitation, ARefusalKeepsWhatWasChosen) {
 }
 
 TEST_F(FriendInvitation, OneRequestAtATimeEvenIfThePanelIsOpenedAnew) {
+    server.Inject({.operation = Call, .times = 1, .stallSeconds = 0.5});
     Press("Friend_3");
     Press("Confirm");
     InviteFriendPanel::Instance()->Close();
