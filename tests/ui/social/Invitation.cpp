@@ -19,6 +19,8 @@ struct FriendInvitation : BackendFixture {
         ShowTextsIn("en");
         SetDevice(device);
         Deployment::SetForTests({.backendBaseUrl = server.Url(), .desktopStorePageUrl = "https://store.example/game"});
+        // What the backend knew before the invitation is answered after it.
+        server.Inject({.operation = "DorivDiscord.php?PlayerConnected=1", .times = 1, .stallSeconds = 0.2});
         SignIn("Anna");
         platform.friends = {{"1", "Éloïse"}, {"2", "MELODY", true}, {"3", "Ben"}};
         FriendServices::Set(&platform);
@@ -103,7 +105,6 @@ TEST_F(FriendInvitation, ARefusalKeepsWhatWasChosen) {
 }
 
 TEST_F(FriendInvitation, OneRequestAtATimeEvenIfThePanelIsOpenedAnew) {
-    server.Inject({.operation = Call, .times = 1, .stallSeconds = 0.5});
     Press("Friend_3");
     Press("Confirm");
     InviteFriendPanel::Instance()->Close();
