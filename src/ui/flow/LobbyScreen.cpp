@@ -373,8 +373,8 @@ void LobbyScreen::OnNetworkStatusChanged(NetworkStatus status) {
 void LobbyScreen::TellWhyTheRoomIsGone() const {
     if (ConfirmDialog::IsWallUp()) return;  // it says more, and must stay
     const char* reason = RejectedRooms::Contains(roomName)          ? "match.fail.removed"
-                         : isHostsLook || network->LostConnection() ? "game.connectionLost"
-                                                                    : "game.hostLeft";
+                         : isHostsLook || network->LostConnection() ? "lobby.connectionLost"
+                                                                    : "lobby.hostLeft";
     ConfirmDialog::Tell(Localized::Get("lobby.roomGone"), Localized::Get(reason), Localized::Get("common.ok"));
 }
 

@@ -50,13 +50,15 @@ void ShowWithText(Rect* rect, Label* label) {
 }
 
 // Lies above the cast, and above the name of who performs; but over a player's chest where the camera is close to the
-// face.
+// face. What is too long to stand between the teams' bars and the score lies at the feet of the cast.
 class KeptOffFaces final : public Component {
     void Created() override { cameras = world->Find<StageCameraDirector>(); }
     void Frame() override {
         const bool isWide = !cameras || cameras->IsWideShot();
         const bool isPlayback = GameSession::Instance()->State().Phase() == RoundPhase::Playback;
-        node->rect->SetPosition({0, !isWide ? -760.0f : isPlayback ? -Look::ScreenMargin : -206.0f});
+        const bool isLong = node->rect->Size().x > (isPlayback ? 520.0f : 850.0f);
+        const float above = isPlayback ? -Look::ScreenMargin : -206.0f;
+        node->rect->SetPosition({0, !isWide ? -760.0f : isLong ? -620.0f : above});
     }
     Ref<StageCameraDirector> cameras;
 };

@@ -81,7 +81,7 @@ TEST_F(LobbyTest, WhoeverLosesTheRoomReadsWhyInTheMenu) {
         bool isRemoved, isOffline;
         const char* reason;
     } cases[] = {
-        {false, false, "game.hostLeft"}, {false, true, "game.connectionLost"}, {true, false, "match.fail.removed"}};
+        {false, false, "lobby.hostLeft"}, {false, true, "lobby.connectionLost"}, {true, false, "match.fail.removed"}};
     for (const auto& [isRemoved, isOffline, reason] : cases) {
         world.ChangeScene("03_Lobby");
         scenes.clear();
@@ -143,7 +143,7 @@ TEST_F(LobbyTest, ARoomThatWentWhileTheSceneWasLoadingLeadsBackToo) {
     room.isHost = false;
     Open();
     EXPECT_EQ(scenes, "01_MainMenu");
-    EXPECT_EQ(Told(), Localized::Get("game.hostLeft"));
+    EXPECT_EQ(Told(), Localized::Get("lobby.hostLeft"));
 }
 
 TEST_F(LobbyTest, OnlyAGuestWhoLeavesKeepsAwayFromTheRoom) {
