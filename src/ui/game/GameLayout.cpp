@@ -50,15 +50,17 @@ void ShowWithText(Rect* rect, Label* label) {
 }
 
 // Lies above the cast, and above the name of who performs; but over a player's chest where the camera is close to the
-// face. What is too long to stand between the teams' bars and the score lies at the feet of the cast.
+// face. What is too long to stand between the teams' bars and the score lies at the feet of the cast, or over the
+// wheel.
 class KeptOffFaces final : public Component {
     void Created() override { cameras = world->Find<StageCameraDirector>(); }
-    void Frame() override {
-        const bool isWide = !cameras || cameras->IsWideShot();
-        const bool isPlayback = GameSession::Instance()->State().Phase() == RoundPhase::Playback;
-        const bool isLong = node->rect->Size().x > (isPlayback ? 520.0f : 850.0f);
-        const float above = isPlayback ? -Look::ScreenMargin : -206.0f;
-        node->rect->SetPosition({0, !isWide ? -760.0f : isLong ? -620.0f : above});
+    void Frame() override { node->rect->SetPosition({0, Height()}); }
+    float Height() const {
+        if (cameras && !cameras->IsWideShot()) return -760;
+        const RoundPhase phase = GameSession::Instance()->State().Phase();
+        const bool isLong = node->rect->Size().x > (phase == RoundPhase::Playback ? 520.0f : 850.0f);
+        if (phase == (isLong ? RoundPhase::Wheel : RoundPhase::Playback)) return -Look::ScreenMargin;
+        return isLong ? -620.0f : -206.0f;
     }
     Ref<StageCameraDirector> cameras;
 };
