@@ -1,5 +1,5 @@
 // Tells the player what became of the account, as soon as a screen is there to say it on: that it was deleted on
-// another device, or that this one has no room to keep one.
+// another device, that this one has no room to keep one, or that none could be made.
 #pragma once
 
 namespace tovrik {

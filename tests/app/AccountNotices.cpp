@@ -19,12 +19,9 @@ struct AccountNoticesTest : CleanProcess {
 
 TEST_F(AccountNoticesTest, WaitForAScreenThatThePlayerSees) {
     AccountNotices::Install();
-    MobileIdentity::AccountUnavailable.Raise("server_error");
     world.scene->name = SceneNames::Boot;
+    MobileIdentity::AccountUnavailable.Raise("server_error");
     for (int i = 0; i < 3; ++i) RunFrame(0.1);
-    EXPECT_FALSE(IsSaid()) << "a server that can't be reached is told by whoever needs it";
-    MobileIdentity::AccountUnavailable.Raise("no_room");
-    RunFrame(0.1);
     EXPECT_FALSE(IsSaid()) << "the boot scene is black";
     world.scene->name = SceneNames::MainMenu;
     RunFrame(0.1);

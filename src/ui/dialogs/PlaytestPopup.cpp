@@ -31,6 +31,11 @@ namespace {
 constexpr Colour Surface = Rgb(0x1C1C21), Dim = Rgb(0xC7C7D6), Orange = Rgb(0xFA6B2E);
 constexpr float Width = 980, Height = 760, BannerHeight = 300, Margin = 60, ButtonInset = 260;
 constexpr float Foot = 24;  // below the lower button
+constexpr float TitleTop = 330, TitleHeight = 70, MessageTop = 410, MessageHeight = 210, ActionTop = 636,
+                CloseTop = 700;
+
+// Counted from below, so that all stays in place where there is no banner.
+constexpr float AboveFoot(float top, float height) { return Height + Foot - top - height; }
 
 struct Message {
     PopupKind kind;
@@ -186,27 +191,26 @@ void PlaytestPopup::Build() {
     banner = Add<Image>(frame, "Banner", {.aspect = Aspect::Cover, .catchesPointer = false},
                         {.at = Strip(Align::Top, BannerHeight)});
 
-    // Counted from below, so that all stays in place where there is no banner.
     const auto band = [](float top, float height, float inset) {
         Place at = Strip(Align::Bottom, height);
-        at.position.y = Height + Foot - top - height;
+        at.position.y = AboveFoot(top, height);
         at.sizeDelta.x = -2 * inset;
         return at;
     };
     titleLabel = Add<Label>(
         window, "Title",
         {.size = 52, .smallest = 30, .colour = Look::Panel::Text, .bold = true, .align = Align::Centre, .wrap = false},
-        {.at = band(330, 70, Margin)});
+        {.at = band(TitleTop, TitleHeight, Margin)});
     messageLabel =
         Add<Label>(window, "Message",
                    {.size = 26, .smallest = 18, .colour = Dim, .align = Align::Top, .balanced = true, .ellipsis = true},
-                   {.at = band(410, 210, Margin)});
+                   {.at = band(MessageTop, MessageHeight, Margin)});
     const auto add = [&](const char* name, Colour back, float top) {
         return Kit::AddPanelButton(window, {.name = name, .back = back, .letters = 26},
                                    {.at = band(top, 56, ButtonInset)});
     };
-    actionButton = add("Action", Orange, 636);
-    closeButton = add("Ok", Look::Panel::Neutral, 700);
+    actionButton = add("Action", Orange, ActionTop);
+    closeButton = add("Ok", Look::Panel::Neutral, CloseTop);
     actionButton->SetClick([this] { Act(); });
     closeButton->SetClick([this] { Close(); });
 }
@@ -249,7 +253,14 @@ void PlaytestPopup::ShowBanner() {
     banner->node->Parent()->SetActive(!path.empty());
     window->node->Child("Guest")->SetActive(path.empty());
     if (!path.empty()) banner->Edit()->picture = Pictures::Load(path);
-    const float height = (path.empty() ? Height - BannerHeight : Height) + Foot;
+    // Few words need no tall window, nor does a single button.
+    constexpr float below = 36;
+    const float words = messageLabel->PreferredSize(Width - 2 * Margin).y;
+    const float spare =
+        std::max(MessageHeight - words - below, 0.0f) + (actionButton->node->IsActive() ? 0 : CloseTop - ActionTop);
+    titleLabel->rect->SetPosition({0, AboveFoot(TitleTop, TitleHeight) - spare});
+    messageLabel->rect->SetPosition({0, AboveFoot(MessageTop, MessageHeight) - spare});
+    const float height = (path.empty() ? Height - BannerHeight : Height) + Foot - spare;
     window->SetSize({Width, height});
     // Lower where the guest's ears would leave the screen.
     const float above = (canvas->rect->Size().y - height) / 2;
