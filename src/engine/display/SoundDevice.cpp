@@ -1,11 +1,14 @@
 #include "engine/display/SoundDevice.h"
 
 #include <SDL.h>
+#include <algorithm>
 #include <atomic>
+#include <mutex>
 #include <string>
-#include <thread>
+#include <utility>
 
 #include "engine/base/Log.h"
+#include "engine/display/DeviceClosing.h"
 #include "engine/sound/AudioMixer.h"
 
 namespace tovrik {
@@ -14,12 +17,21 @@ namespace {
 constexpr double SecondsBetweenLooks = 1, PatienceSeconds = 1;
 
 std::atomic<unsigned> timesAsked = 0;  // by the device, for sound
-
-void Fill(void*, Uint8* bytes, int count) {
-    ++timesAsked;
-    AudioMixer::Render(reinterpret_cast<float*>(bytes), std::size_t(count) / (2 * sizeof(float)));
-}
 }  // namespace
+
+// What the device's thread calls, even after the game has given up on the device.
+struct SoundDevice::Feed {
+    std::mutex guard;
+    bool isOver = false;
+
+    static void Fill(void* user, Uint8* bytes, int count) {
+        auto* feed = static_cast<Feed*>(user);
+        const std::lock_guard lock(feed->guard);
+        if (feed->isOver) return void(std::fill_n(bytes, count, Uint8(0)));
+        ++timesAsked;
+        AudioMixer::Render(reinterpret_cast<float*>(bytes), std::size_t(count) / (2 * sizeof(float)));
+    }
+};
 
 SoundDevice::SoundDevice() {
     hasSystem = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
@@ -27,9 +39,8 @@ SoundDevice::SoundDevice() {
 }
 
 SoundDevice::~SoundDevice() {
-    const bool wasStuck = IsStuck();
     Close();
-    if (hasSystem && !wasStuck) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    if (hasSystem && !hasGivenUp) SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 bool SoundDevice::IsStuck() const { return device != 0 && secondsSilent > PatienceSeconds; }
@@ -41,7 +52,9 @@ void SoundDevice::Open() {
     wanted.format = AUDIO_F32SYS;
     wanted.channels = 2;
     wanted.samples = 512;
-    wanted.callback = Fill;
+    wanted.callback = &Feed::Fill;
+    feed = std::make_shared<Feed>();
+    wanted.userdata = feed.get();
     // The default device, not one by name: the system then moves the sound along when headphones come and go.
     if (hasSystem) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (device) {
@@ -53,12 +66,12 @@ void SoundDevice::Open() {
 }
 
 void SoundDevice::Close() {
-    // Closing waits for the device: the game doesn't wait for one that has stopped answering.
-    if (device && IsStuck())
-        std::thread([stuck = device] { SDL_CloseAudioDevice(stuck); }).detach();
-    else if (device)
-        SDL_CloseAudioDevice(device);
-    device = 0;
+    if (!device) return;
+    {
+        const std::lock_guard lock(feed->guard);
+        feed->isOver = true;
+    }
+    if (!CloseDevice(std::exchange(device, 0), feed)) hasGivenUp = true;
 }
 
 void SoundDevice::Update(double realSeconds) {

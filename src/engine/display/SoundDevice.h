@@ -1,7 +1,8 @@
-// The loudspeaker: hands the mixer to the machine's sound device. Without one, or after it has gone or got stuck, the game
-// goes on: sounds move on unheard, and the next device that appears is taken.
+// The loudspeaker: hands the mixer to the machine's sound device. Without one, or after it has gone or got stuck, the
+// game goes on: sounds move on unheard, and the next device that appears is taken.
 #pragma once
 #include <cstdint>
+#include <memory>
 
 namespace tovrik {
 
@@ -19,9 +20,12 @@ private:
     void Open();
     void Close();
     bool IsStuck() const;  // it takes no sound any more, without having gone
+    struct Feed;
+    std::shared_ptr<Feed> feed;
     std::uint32_t device = 0;
     bool hasSystem = false;
-    int devicesRefused = 0;  // how many were listed when none would open: not tried again until that changes
+    bool hasGivenUp = false;  // on a device that didn't close
+    int devicesRefused = 0;   // how many were listed when none would open: not tried again until that changes
     double secondsToLook = 0;
     unsigned lastAsked = 0;
     double secondsSilent = 0;  // since it last asked for sound
