@@ -1,5 +1,5 @@
 // A sound as float samples at its own rate, readable back. Shared and never changed once made. Music is too long for
-// that: a worker decodes it while it plays already, and what isn't there yet is silent.
+// that: it stays as its file has it, and MusicAhead decodes what is about to be heard.
 #pragma once
 #include <atomic>
 #include <cmath>
@@ -14,24 +14,24 @@
 
 namespace tovrik {
 
-struct ArrivingSamples {
-    std::unique_ptr<std::int16_t[]> samples;  // channels interleaved
-    std::atomic<std::size_t> frames = 0;      // of the whole; fewer at the end, if the file promised too many
-    std::atomic<std::size_t> framesReady = 0;
+struct CompressedMusic {
+    CompressedMusic(std::vector<std::uint8_t> file, std::size_t frames) : file(std::move(file)), frames(frames) {}
+    const std::vector<std::uint8_t> file;
+    mutable std::atomic<std::size_t> frames;  // as promised; fewer once the file has ended before
 };
 
 class AudioClip {
 public:
     AudioClip(std::string name, std::vector<float> samples, int channels, int rate)
         : name(std::move(name)), samples(std::move(samples)), channels(channels), rate(rate) {}
-    AudioClip(std::string name, std::shared_ptr<const ArrivingSamples> music, int channels, int rate)
+    AudioClip(std::string name, std::shared_ptr<const CompressedMusic> music, int channels, int rate)
         : name(std::move(name)), channels(channels), rate(rate), music(std::move(music)) {}
 
     const std::string name;
     const std::vector<float> samples;  // channels interleaved; none of music
     const int channels;
     const int rate;
-    const std::shared_ptr<const ArrivingSamples> music;
+    const std::shared_ptr<const CompressedMusic> music;
 
     std::size_t Frames() const {
         if (music) return music->frames.load(std::memory_order_relaxed);
@@ -54,8 +54,8 @@ struct DecodeOptions {
 AudioClipRef DecodeAudio(std::span<const std::uint8_t> file, std::string name, std::string* error = nullptr,
                          const DecodeOptions& options = {});
 
-// The same for music, which can be played at once. Mono or stereo.
-AudioClipRef DecodeMusic(std::vector<std::uint8_t> file, std::string name, std::string* error = nullptr);
+// The same for music, mono or stereo, of which only the beginning is looked at.
+AudioClipRef OpenMusic(std::vector<std::uint8_t> file, std::string name, std::string* error = nullptr);
 
 // "Audio/Cheer"; decoded once, kept while used. None, logged once, for what is missing or cannot be read.
 AudioClipRef LoadAudioClip(std::string_view resourcePath);

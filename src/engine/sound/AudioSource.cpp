@@ -70,9 +70,9 @@ void AudioSource::Play() {
 
 void AudioSource::PlayDelayed(double seconds) {
     if (!MaySound()) return;
+    Playhead head = Playhead::Of(state->clip, state->pitch);
+    head.delay = ToFrames(seconds, AudioMixer::OutputRate(), 0x1p40);
     Guarded([&] {
-        Playhead head = Playhead::Of(state->clip, state->pitch);
-        head.delay = ToFrames(seconds, AudioMixer::OutputRate(), 0x1p40);
         state->Begin(std::move(head));
         SoundingSources::Add(state);
     });
@@ -91,9 +91,10 @@ void AudioSource::PlayStream(std::shared_ptr<AudioStream> stream) {
 
 void AudioSource::PlayOneShot(AudioClipRef clip, float gain) {
     if (!MaySound()) return;
+    Playhead shot = Playhead::Of(std::move(clip), state->pitch, std::max(OrZero(gain), 0.0f));
     Guarded([&] {
         SoundingSources::Add(state);
-        state->shots.push_back(Playhead::Of(std::move(clip), state->pitch, std::max(OrZero(gain), 0.0f)));
+        state->shots.push_back(std::move(shot));
     });
 }
 
@@ -122,11 +123,17 @@ double AudioSource::Time() const {
 }
 
 void AudioSource::SetTime(double seconds) {
+    const AudioClip* clip = state->main.clip.get();
+    if (!clip) return;
+    const std::int64_t frame = ToFrames(seconds, clip->rate, double(clip->Frames() - 1));
+    auto ahead = MusicAhead::Start(clip, frame);
     Guarded([&] {
         Playhead& head = state->main;
-        if (head.isOver || !head.clip) return;
+        if (head.isOver) return;
         if (!state->isPaused) state->FadeOut(head);
-        head.frame = ToFrames(seconds, head.clip->rate, double(head.clip->Frames() - 1));
+        head.ahead.swap(ahead);
+        head.framesBefore = 0;
+        head.frame = frame;
         head.fraction = 0;
         head.heardGain = StereoGain{};
     });

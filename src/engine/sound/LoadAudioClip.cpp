@@ -21,7 +21,7 @@ static AudioClipRef Load(std::string_view resourcePath, bool isMusic) {
     std::string error;
     std::string name(resourcePath.substr(resourcePath.rfind('/') + 1));
     AudioClipRef clip =
-        isMusic ? DecodeMusic(*std::move(file), std::move(name), &error) : DecodeAudio(*file, std::move(name), &error);
+        isMusic ? OpenMusic(*std::move(file), std::move(name), &error) : DecodeAudio(*file, std::move(name), &error);
     known = {clip, clip == nullptr};
     if (!clip) Log::Warning("[Audio] Son '" + std::string(resourcePath) + "' illisible : " + error + ".");
     return clip;

@@ -9,37 +9,25 @@ namespace tovrik {
 namespace {
 constexpr std::uint64_t OneFrame = std::uint64_t(1) << 32;
 constexpr std::uint64_t FractionMask = OneFrame - 1;
-constexpr int FastestStep = 16;  // clip frames an output frame
 
-// The stretch of a clip that one quantum needs, with a frame before it and two after it.
 struct Stretch {
-    static constexpr int MostFrames = QuantumFrames * FastestStep + 4;
-    std::array<float, MostFrames> left, right;
+    std::array<float, LongestStretch> left, right;
 };
 
 // So many samples from one on, as both sides hear them.
-template <class Sample>
-void Spread(const Sample* from, int channels, float scale, int count, float* left, float* right) {
+void Spread(const float* from, int channels, int count, float* left, float* right) {
     if (channels == 1) {
-        for (int i = 0; i < count; ++i) left[i] = right[i] = scale * float(*from++);
+        std::copy_n(from, count, left);
+        std::copy_n(from, count, right);
     } else if (channels == 2) {
         for (int i = 0; i < count; ++i, from += 2) {
-            left[i] = scale * float(from[0]);
-            right[i] = scale * float(from[1]);
+            left[i] = from[0];
+            right[i] = from[1];
         }
     } else {
         for (int i = 0; i < count; ++i, from += channels)
-            left[i] = right[i] = scale * std::accumulate(from, from + channels, 0.0f) / float(channels);
+            left[i] = right[i] = std::accumulate(from, from + channels, 0.0f) / float(channels);
     }
-}
-
-// What is there of music so far.
-void SpreadMusic(const AudioClip& clip, std::int64_t at, int count, float* left, float* right) {
-    const auto ready = std::int64_t(clip.music->framesReady.load(std::memory_order_acquire));
-    const int heard = int(std::clamp<std::int64_t>(ready - at, 0, count));
-    Spread(clip.music->samples.get() + at * clip.channels, clip.channels, 1.0f / 32767, heard, left, right);
-    std::fill(left + heard, left + count, 0.0f);
-    std::fill(right + heard, right + count, 0.0f);
 }
 
 // Outside the clip there is silence, or the clip again when it loops.
@@ -55,10 +43,8 @@ void Read(const AudioClip& clip, std::int64_t from, bool loops, int count, Stret
         if (!isInside) {
             std::fill(left, left + (end - done), 0.0f);
             std::fill(right, right + (end - done), 0.0f);
-        } else if (clip.music) {
-            SpreadMusic(clip, at, end - done, left, right);
         } else {
-            Spread(clip.samples.data() + at * clip.channels, clip.channels, 1.0f, end - done, left, right);
+            Spread(clip.samples.data() + at * clip.channels, clip.channels, end - done, left, right);
         }
         done = end;
     }
@@ -106,6 +92,7 @@ void AddRamped(std::array<float, QuantumFrames>& bus, const std::array<float, Qu
 Playhead Playhead::Of(AudioClipRef clip, float pitch, float gain) {
     Playhead head;
     head.isOver = !clip || clip->Frames() == 0;
+    head.ahead = MusicAhead::Start(clip.get());
     head.clip = std::move(clip);
     head.pitch = pitch;
     head.gain = gain;
@@ -132,12 +119,18 @@ void Playhead::Settle() {
     const auto frames = std::int64_t(clip->Frames());
     if (frame < frames) return;
     if (loops) {
+        framesBefore += frame - frame % frames;
         frame %= frames;
     } else {
         isOver = true;
         frame = 0;
         fraction = 0;
     }
+}
+
+bool Playhead::IsThere() const {
+    const auto quantum = std::int64_t((Step() * QuantumFrames) >> 32);
+    return ahead->IsThereUntil(framesBefore + frame + 2 * quantum + 4);
 }
 
 void Playhead::Fetch(StereoQuantum& out) const {
@@ -149,7 +142,14 @@ void Playhead::Fetch(StereoQuantum& out) const {
     const int silent = int(std::min<std::int64_t>(delay, QuantumFrames)), count = QuantumFrames - silent;
     const std::uint64_t step = Step();
     Stretch stretch;
-    Read(*clip, frame - 1, loops, int((step * std::uint64_t(count) + fraction) >> 32) + 4, stretch);
+    const int length = int((step * std::uint64_t(count) + fraction) >> 32) + 4;
+    if (ahead) {
+        ahead->Read(framesBefore + frame - 1, length, stretch.left.data(), stretch.right.data());
+        const auto inside = loops ? length : std::min<std::int64_t>(std::int64_t(clip->Frames()) - frame + 1, length);
+        for (auto* side : {&stretch.left, &stretch.right}) std::fill(&(*side)[inside], &(*side)[length], 0.0f);
+    } else {
+        Read(*clip, frame - 1, loops, length, stretch);
+    }
     if (step == OneFrame && fraction == 0) {  // exactly the clip's own samples
         std::copy_n(&stretch.left[1], count, &out.left[silent]);
         std::copy_n(&stretch.right[1], count, &out.right[silent]);
@@ -164,7 +164,7 @@ void Playhead::Fetch(StereoQuantum& out) const {
 }
 
 void Playhead::MixInto(StereoQuantum& bus, const StereoGain& target) {
-    const float own = isFading ? 0 : gain;
+    const float own = isFading || (ahead && !IsThere()) ? 0 : gain;
     const StereoGain to{target.left * own, target.right * own};
     const StereoGain from = heardGain.value_or(to);
     heardGain = to;
@@ -173,7 +173,10 @@ void Playhead::MixInto(StereoQuantum& bus, const StereoGain& target) {
     AddRamped(bus.left, sound.left, from.left, to.left);
     AddRamped(bus.right, sound.right, from.right, to.right);
     Move(QuantumFrames);
-    if (isFading) isOver = true;
+    if (isFading)
+        isOver = true;
+    else if (ahead && !isOver)
+        ahead->MoveTo(framesBefore + frame);
 }
 
 StereoGain SourceState::Gain() const {

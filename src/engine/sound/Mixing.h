@@ -10,10 +10,13 @@
 #include <vector>
 
 #include "engine/sound/AudioSource.h"
+#include "engine/sound/MusicAhead.h"
 
 namespace tovrik {
 
 constexpr int QuantumFrames = 128;  // everything is mixed in pieces of this many frames, whatever the device asks for
+constexpr int FastestStep = 16;     // clip frames an output frame
+constexpr int LongestStretch = QuantumFrames * FastestStep + 4;  // of a clip for a quantum: one before it, two after
 
 struct StereoGain {
     float left = 0, right = 0;
@@ -26,6 +29,8 @@ struct StereoQuantum {
 struct Playhead {
     AudioClipRef clip;
     std::shared_ptr<AudioStream> stream;  // instead of a clip
+    std::shared_ptr<MusicAhead> ahead;    // of a clip that is music
+    std::int64_t framesBefore = 0;        // in the rounds that it has heard of that already
     std::int64_t frame = 0;
     std::uint32_t fraction = 0;  // of a frame, in parts of 2^32: positions never drift
     std::int64_t delay = 0;      // output frames of silence still to come before the first
@@ -44,6 +49,7 @@ private:
     std::uint64_t Step() const;  // clip frames an output frame, in parts of 2^32
     void Settle();               // past the end: over, or back at the beginning
     void Fetch(StereoQuantum& out) const;
+    bool IsThere() const;  // this quantum and the next: music fades where the decoder didn't keep up
 };
 
 struct SourceState {

@@ -2,11 +2,7 @@
 #include <gtest/gtest.h>
 #include <limits>
 
-#include "engine/base/Workers.h"
-#include "engine/scene/World.h"
 #include "engine/sound/AudioClip.h"
-#include "engine/sound/AudioMixer.h"
-#include "engine/sound/AudioSource.h"
 #include "tests/SoundFile.h"
 
 namespace tovrik {
@@ -91,26 +87,6 @@ TEST(Decoding, LongSoundsAreMixedDownAndCutOnTheWay) {
     ASSERT_TRUE(clip);
     EXPECT_EQ(clip->channels, 1);
     EXPECT_EQ(clip->Frames(), 22'050u);
-}
-
-TEST(Decoding, MusicPlaysWhileItIsDecoded) {
-    const auto tone = Tone(2, 48'000, 3);
-    const SoundFile file(SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 2, 48'000, tone);
-    World world;
-    AudioMixer::Reset();
-    const auto clip = DecodeMusic(file.bytes, "music");
-    ASSERT_TRUE(clip);
-    EXPECT_NEAR(clip->Seconds(), 3, 0.001);
-    Workers::JoinAll();
-    auto* source = world.scene->AddChild("Music")->Add<AudioSource>();
-    source->SetClip(clip);
-    source->Play();
-    std::vector<float> heard(2 * 4800);
-    AudioMixer::Render(heard.data(), 4800);
-    for (std::size_t i = 2 * 256; i < heard.size(); ++i) ASSERT_NEAR(heard[i], tone[i], 0.001f) << i;
-    AudioMixer::Advance(3);
-    EXPECT_FALSE(source->IsPlaying());
-    AudioMixer::Reset();
 }
 
 }  // namespace

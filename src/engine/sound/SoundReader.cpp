@@ -1,0 +1,60 @@
+#include "engine/sound/SoundReader.h"
+
+namespace tovrik {
+
+namespace {
+constexpr int LowestRate = 1'000, HighestRate = 384'000;
+constexpr sf_count_t PieceFrames = 4096;
+}  // namespace
+
+std::unique_ptr<SoundReader> SoundReader::Open(std::span<const std::uint8_t> file, int mostChannels,
+                                               std::string* error) {
+    const auto fail = [&](std::string why) {
+        if (error) *error = std::move(why);
+        return nullptr;
+    };
+    if (file.empty()) return fail("fichier vide");
+    auto reader = std::make_unique<SoundReader>(file);
+    const SF_INFO& info = reader->info;
+    if (!reader->sound) return fail(sf_strerror(nullptr));
+    if (info.samplerate < LowestRate || info.samplerate > HighestRate)
+        return fail("frequence hors limites (" + std::to_string(info.samplerate) + " Hz)");
+    if (info.channels < 1 || info.channels > mostChannels)
+        return fail("nombre de canaux hors limites (" + std::to_string(info.channels) + ")");
+    reader->piece.resize(std::size_t(PieceFrames * info.channels));
+    return reader;
+}
+
+SoundReader::SoundReader(std::span<const std::uint8_t> file)
+    : source{file}, sound(sf_open_virtual(&access, SFM_READ, &info, &source), &sf_close) {}
+
+std::span<const float> SoundReader::Next() {
+    const sf_count_t frames = std::max<sf_count_t>(0, sf_readf_float(sound.get(), piece.data(), PieceFrames));
+    const std::span<float> samples = std::span(piece).first(std::size_t(frames * info.channels));
+    for (float& sample : samples) sample = AcceptSample(sample);
+    return samples;
+}
+
+SF_VIRTUAL_IO SoundReader::Access() {
+    static constexpr auto of = [](void* user) -> Source& { return *static_cast<Source*>(user); };
+    static constexpr auto length = [](void* user) { return sf_count_t(of(user).bytes.size()); };
+    return {.get_filelen = length,
+            .seek =
+                [](sf_count_t offset, int whence, void* user) {
+                    Source& file = of(user);
+                    const sf_count_t from = whence == SEEK_CUR ? file.at : whence == SEEK_END ? length(user) : 0;
+                    return file.at = std::clamp<sf_count_t>(from + offset, 0, length(user));
+                },
+            .read =
+                [](void* target, sf_count_t count, void* user) {
+                    Source& file = of(user);
+                    count = std::clamp<sf_count_t>(count, 0, length(user) - file.at);
+                    std::memcpy(target, file.bytes.data() + file.at, std::size_t(count));
+                    file.at += count;
+                    return count;
+                },
+            .write = nullptr,
+            .tell = [](void* user) { return of(user).at; }};
+}
+
+}  // namespace tovrik
