@@ -77,6 +77,8 @@ Song WriteHalloweenMusic() {
     Strum(dance, piano, "..X..xX.", 62, 12);
     Strum(dance, organ, "..x....x", 82, 12);
     for (double at : {Cellar, Concert + 4 * Bar, Ghost, Dance}) bells.Play(at, "C4:3", 88);
+    // Bass and shaker fill the rests after the last chords, which sound like a dropout in the middle of a round.
+    bass.Play(Concert + 7 * Bar + 3, "Eb2:.5 G2", 104), bass.Play(Dance + 7 * Bar + 1, "G2:.5 B2", 104);
     tuba.Play(Concert, "C2:1.9", 104), tuba.Play(Concert + 5, "C2:1.4", 104);
 
     for (double at = 0; at < End; at += Bar) {
@@ -89,6 +91,7 @@ Song WriteHalloweenMusic() {
         }
         if (bar == 7) {
             drums.Hit(at, Kick, "X", 76);
+            if (plays || at >= Dance) drums.Hit(at, Shaker, plays ? "...xx.XX" : "..xX....", 84);
             drums.Hit(at, at >= Dance ? Vibraslap : Woodblock, at >= Dance ? "....x..." : "..xx....", 88);
             continue;
         }
