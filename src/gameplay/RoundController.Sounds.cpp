@@ -71,12 +71,12 @@ void RoundController::LoadRoundSoundsAhead() {
     soundLoading = Start(LoadRoundSounds(State().RoundSounds()));
 }
 
-// One a frame. A pack may be updated or removed during the game: its later rounds then keep their sounds.
+// One after the other. A pack may be updated or removed during the game: its later rounds then keep their sounds.
 Routine<> RoundController::LoadRoundSounds(std::vector<SoundReferenceRef> sounds) {
     for (const SoundReferenceRef& sound : sounds) {
         if (!sound) continue;
+        co_await Until([sound] { return sound->IsLoadedAhead(); });
         sound->ReferenceClip();
-        co_await NextFrame();
     }
 }
 
@@ -96,19 +96,22 @@ Routine<> RoundController::LendRoundSounds() {
         if (!pack) continue;
         const bool toEveryone = LentSounds::IsLentToEveryone(pack->WorkshopId());
         if (!toEveryone && !(toPhones && LentSounds::IsLendable(pack->WorkshopId()))) continue;
+        co_await Until([sound] { return sound->IsLoadedAhead(); });
         const AudioClipRef clip = sound->ReferenceClip();
         if (!clip) {
             Log::Warning("[Pret] '" + sound->Id() + "' n'a pas de clip : rien a preter.");
             continue;
         }
         const AudioSamplesRef reference = TightenReference(AudioSamples::FromClip(clip), sound->Id());
-        const ByteList record =
-            LentSounds::Pack(sound, pack->FallbackDisplayName(), pack->WorkshopId(), reference, theme->ImageFor(sound));
+        auto packing = WorkerTask<ByteList>::Run([sound, pack, reference, picture = theme->ImageFor(sound)] {
+            return LentSounds::Pack(sound, pack->FallbackDisplayName(), pack->WorkshopId(), reference, picture);
+        });
+        co_await Until([packing] { return packing.IsDone(); });
+        const ByteList record = packing.HasFailed() ? ByteList() : packing.Take();
         if (!record.empty() && network && network->LendSound(record, toEveryone) > 0) {
             ++lent;
             bytes += record.size();
         }
-        co_await NextFrame();
     }
     if (lent > 0)
         Log::Info(Format("[Pret] {0} son(s) prete(s) aux invites ", lent) +

@@ -143,7 +143,6 @@ bool HttpWorkshopService::TakeCatalog(const CatalogPayload& payload) {
                            .author = pack.author,
                            .sizeBytes = pack.size,
                            .soundCount = pack.soundCount,
-                           .installed = IsInstalled(pack.id),
                            .previewUrl = pack.preview,
                            .publishedAt = stamp,
                            .updatedAt = stamp});

@@ -45,15 +45,27 @@ float SoundReference::ReferenceLength() const {
     return authored.clip ? static_cast<float>(authored.clip->Seconds()) : 0;
 }
 
+bool SoundReference::IsLoadedAhead() {
+    if (authored.clip || externalFile.empty() || externalClip || externalFailed || loading.IsDone()) return true;
+    if (!loading.IsRunning())
+        loading = WorkerTask<Loaded>::Run([sound = shared_from_this()] { return sound->LoadFile(); });
+    return false;
+}
+
+SoundReference::Loaded SoundReference::LoadFile() const {
+    Loaded loaded;
+    if (const AudioSamplesRef samples = Read(&loaded.problem)) loaded.clip = samples->ToClip(Id());
+    return loaded;
+}
+
 AudioClipRef SoundReference::LoadExternal() {
     if (externalClip || externalFailed) return externalClip;
-    std::string problem;
-    const AudioSamplesRef samples = Read(&problem);
-    externalFailed = !samples;
-    if (samples)
-        externalClip = samples->ToClip(Id());
-    else
-        Log::Warning("[Contenu] '" + Id() + "' " + problem);
+    const bool isAhead = loading.IsDone() && !loading.HasFailed();
+    const Loaded loaded = isAhead ? loading.Take() : LoadFile();
+    loading = {};
+    externalClip = loaded.clip;
+    externalFailed = !loaded.clip;
+    if (externalFailed) Log::Warning("[Contenu] '" + Id() + "' " + loaded.problem);
     return externalClip;
 }
 

@@ -5,13 +5,14 @@
 
 #include "audio/AudioSamples.h"
 #include "engine/base/SharedPicture.h"
+#include "engine/base/Workers.h"
 
 namespace tovrik {
 
 class SoundReference;
 using SoundReferenceRef = std::shared_ptr<SoundReference>;
 
-class SoundReference {
+class SoundReference : public std::enable_shared_from_this<SoundReference> {
 public:
     static constexpr int LongestSeconds = 30;  // of a pack's file: rounds play a few
 
@@ -44,6 +45,8 @@ public:
 
     // A folder's sound is decoded on first use; one that fails is not tried again.
     AudioClipRef ReferenceClip();
+    // Has a worker decode it before that: a large one takes a second. False while the worker is at it.
+    bool IsLoadedAhead();
     // The same for a short listen: read anew, kept by nobody. None, with the reason, when there is nothing to hear. Any
     // thread may call it.
     AudioSamplesRef Read(std::string* problem = nullptr) const;
@@ -51,12 +54,18 @@ public:
     bool IsPlayable() const { return authored.clip || !externalFile.empty(); }
 
 private:
+    struct Loaded {
+        AudioClipRef clip;
+        std::string problem;  // without a clip
+    };
+    Loaded LoadFile() const;
     AudioClipRef LoadExternal();
     std::string name;
     Authored authored;
     std::string externalFile;
     AudioClipRef externalClip;
     bool externalFailed = false;
+    WorkerTask<Loaded> loading;
     std::string lentPackName, lentWorkshopId;
 };
 

@@ -26,8 +26,8 @@ struct ThemeManifest {
     static constexpr std::string_view FileName = "theme.json";
     static constexpr int CurrentFormat = 1;
     static constexpr int MaxSounds = 512;
-    static constexpr int MaxSoundIdLength = 96;  // UTF-16 units
-    static constexpr std::size_t MaxBytes = std::size_t(4) << 20;
+    static constexpr int MaxSoundIdLength = 96;                    // UTF-16 units
+    static constexpr std::size_t MaxBytes = std::size_t(1) << 20;  // two kilobytes a sound
 
     int format = CurrentFormat;
     std::string id;

@@ -39,8 +39,7 @@ ByteList Thumbnail(const SharedPictureRef& picture) {
 SharedPictureRef ReadThumbnail(std::span<const std::uint8_t> file) {
     const auto size = PictureCodec::Measure(file);
     if (!size || std::max(size->width, size->height) > LargestAcceptedSide) return nullptr;
-    auto pixels = PictureCodec::Decode(file);
-    return pixels ? SharedPicture::FromPixels(*std::move(pixels)) : nullptr;
+    return SharedPicture::FromBytes({file.begin(), file.end()});
 }
 
 // Hosts are outside: what is too long, or finer than what they send, isn't even decoded.

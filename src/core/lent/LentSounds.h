@@ -28,6 +28,7 @@ public:
     static bool LentHere(const std::string& workshopId);
 
     // Host: the record of a sound as it will be played. Empty without audio; picture and sound image may be missing.
+    // Any thread may call it.
     static ByteList Pack(const SoundReferenceRef& sound, const std::string& packName, const std::string& packWorkshopId,
                          const AudioSamplesRef& reference, const SharedPictureRef& picture);
 

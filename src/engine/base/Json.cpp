@@ -12,7 +12,7 @@ namespace tovrik {
 namespace {
 
 constexpr int DeepestNesting = 100;
-constexpr std::size_t MostValues = 1'000'000;  // a value takes far more memory than its text
+constexpr std::size_t MostValues = 100'000;  // a value takes far more memory than its text, and lists become records
 
 // One pass over the text. The first fault ends it: `fault` says what, and where `next` stands.
 class Parser {

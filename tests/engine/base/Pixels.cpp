@@ -104,6 +104,21 @@ TEST(PictureFiles, PicturesInCountlessPassesAreRefused) {
     EXPECT_FALSE(picture(100));
 }
 
+TEST(PictureFiles, NotesInAPngAreSkipped) {
+    const Pixels picture = Gradient(40, 30);
+    File file = PictureCodec::EncodePng(picture);
+    constexpr int firstChunkEnd = 33;
+    for (const std::string_view kind : {"tEXt", "zTXt", "iTXt"}) {
+        File note{0, 1, 0, 0};  // 65,536 bytes, which are no packed text
+        note.insert(note.end(), kind.begin(), kind.end());
+        note.resize(note.size() + 65'536 + 4, 'x');
+        file.insert(file.begin() + firstChunkEnd, note.begin(), note.end());
+    }
+    EXPECT_EQ(PictureCodec::Measure(std::span(file).first(firstChunkEnd))->width, 40);
+    EXPECT_EQ(PictureCodec::Decode(file)->rgba, picture.rgba);
+    EXPECT_EQ(PictureCodec::Decode(file, 20)->width, 20);
+}
+
 TEST(PictureFiles, BrokenFilesAreRefusedOrDecodedSafely) {
     const Pixels picture = Gradient(40, 40);
     for (const File& file : {PictureCodec::EncodePng(picture), PictureCodec::EncodeJpeg(picture)})
