@@ -50,8 +50,7 @@ void ShowWithText(Rect* rect, Label* label) {
 }
 
 // Lies above the cast, and above the name of who performs; but over a player's chest where the camera is close to the
-// face. What is too long to stand between the teams' bars and the score lies at the feet of the cast, or over the
-// wheel.
+// face. What is too long to stand between the teams' bars and the score lies below them.
 class KeptOffFaces final : public Component {
     void Created() override { cameras = world->Find<StageCameraDirector>(); }
     void Frame() override { node->rect->SetPosition({0, Height()}); }
@@ -60,7 +59,7 @@ class KeptOffFaces final : public Component {
         const RoundPhase phase = GameSession::Instance()->State().Phase();
         const bool isLong = node->rect->Size().x > (phase == RoundPhase::Playback ? 520.0f : 850.0f);
         if (phase == (isLong ? RoundPhase::Wheel : RoundPhase::Playback)) return -Look::ScreenMargin;
-        return isLong ? -620.0f : -206.0f;
+        return isLong ? -290.0f : -206.0f;
     }
     Ref<StageCameraDirector> cameras;
 };
