@@ -70,6 +70,7 @@ private:
     PopupKind showing = PopupKind::None;
     Ref<Tween> bubble;
     double offerTick = 0;
+    bool isBuying = false;  // the offer: until the shop has answered
 };
 
 }  // namespace tovrik

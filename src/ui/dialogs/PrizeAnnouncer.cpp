@@ -1,16 +1,14 @@
 #include "ui/dialogs/PrizeAnnouncer.h"
 
 #include "backend/TovrikTransac.h"
-#include "engine/base/Format.h"
 #include "localization/Localized.h"
 #include "ui/dialogs/ConfirmDialog.h"
 #include "ui/dialogs/PopupQueue.h"
 #include "ui/progression/RokiBucksHUD.h"
+#include "ui/toolkit/CoinText.h"
 #include "ui/toolkit/RokiBucksCoinBurst.h"
 
 namespace tovrik {
-
-static std::string AmountText(int amount) { return Format("{0} {1:N0}", "<sprite name=\"rokibuck\">", amount); }
 
 static const char* RefundKey(PrizeRefundReason reason) {
     switch (reason) {
@@ -29,13 +27,12 @@ void PrizeAnnouncer::ResetState() {
 void PrizeAnnouncer::Install() {
     won = TovrikTransac::PrizeWon.On([](int amount) {
         Announce({"gain de mise", Localized::Get("prize.wonTitle"),
-                  Localized::Format("prize.wonBody", AmountText(amount)), Localized::Get("prize.wonButton"), amount,
+                  Localized::Format("prize.wonBody", CoinText(amount)), Localized::Get("prize.wonButton"), amount,
                   true});
     });
     refunded = TovrikTransac::PrizeRefunded.On([](int amount, PrizeRefundReason reason) {
         Announce({"remboursement de mise", Localized::Get("prize.refundTitle"),
-                  Localized::Format(RefundKey(reason), AmountText(amount)), Localized::Get("common.ok"), amount,
-                  false});
+                  Localized::Format(RefundKey(reason), CoinText(amount)), Localized::Get("common.ok"), amount, false});
     });
 }
 

@@ -96,7 +96,8 @@ bool ReviewPrompt::OnWantsToQuit() {
         answered = true;
         return true;
     }
-    if (answered || NativeReview::IsSupported() || !ShouldAsk()) return true;
+    // Whoever a wall keeps out has had enough, and nothing takes its place.
+    if (answered || NativeReview::IsSupported() || ConfirmDialog::IsWallUp() || !ShouldAsk()) return true;
     return !Open(true);
 }
 

@@ -75,6 +75,19 @@ TEST_F(ModeAndPrize, APrizeIsSeenLeavingBeforeTheRoomOpens) {
     EXPECT_EQ(chosen, "classic");
 }
 
+// The wallet may be heard from only now.
+TEST_F(ModeAndPrize, ShowsTheBalanceAsItBecomes) {
+    const auto isShown = [](const char* amount) {
+        const std::string text = Find("Balance")->Find<Label>()->Text();
+        return text == Localized::Format("prize.subtitle", std::string("<sprite name=\"rokibuck\"> ") + amount);
+    };
+    RokiBucks::ForceForTesting(7000, true, true);
+    EXPECT_TRUE(isShown("7,000"));
+    Type("6000");
+    PressOn("Classic");
+    EXPECT_TRUE(isShown("1,000"));
+}
+
 TEST_F(ModeAndPrize, AmountsAreSettledWhenTypingEnds) {
     for (const auto& [typed, kept] : {std::pair{"999999", "100000"}, {"0", ""}, {"-12", ""}, {"007", "7"}, {"", ""}}) {
         Type(typed);
