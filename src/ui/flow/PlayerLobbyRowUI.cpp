@@ -16,6 +16,7 @@ PlayerLobbyRowUI* PlayerLobbyRowUI::Create(Parent roster) {
 
 void PlayerLobbyRowUI::SetStatus(const std::string& text, bool isReady) {
     look.status = text;
+    look.isStatusLong = !isReady;  // it names what is missing
     look.statusColour = isReady ? readyColor : missingColor;
 }
 

@@ -13,6 +13,7 @@ struct SeatLook {
     std::string name, level, status;  // without a level or a status, their places aren't shown
     Colour statusColour = Rgb(0x73F299);
     TeamSide team = TeamSide::None;
+    bool isStatusLong = false;  // two lines
     bool isLocal = false, isHost = false, isOnPhone = false;
     bool isRemoving = false;                 // one more press sends the player away
     std::function<void()> remove{}, swap{};  // without one there is no such button
