@@ -103,9 +103,9 @@ private:
         const TweenSettings glide{.seconds = 0.35, .ease = Ease::OutCubic, .realTime = true};
         const Vec2 screen = below->Parent()->Size();
         const float distance = node->Transform().Position().z - camera->Transform().Position().z;
-        const float height = 2 * distance * std::tan(camera->Find<Camera>()->fieldOfView / 2 * DegreesToRadians);
+        const float width = distance * camera->Find<Camera>()->View().Size().x;
         Vec3 place = camera->Transform().Position();
-        place.x = part > 0 ? part / 2 * height * screen.x / screen.y : Right;
+        place.x = part > 0 ? part / 2 * width : Right;
         MoveTo(camera, place, glide);
         MoveTo(below, part > 0 ? Vec2{-part / 2 * screen.x, usual.y} : usual, glide);
         for (Rect* rect : menu) FadeTo(rect, part > 0 ? 0 : 1, glide);

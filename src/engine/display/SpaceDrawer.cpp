@@ -32,12 +32,15 @@ static Ogre::Affine3 ViewFrom(const Frame3D& eye) {
     return {x.x, x.y, x.z, -Dot(x, p), y.x, y.y, y.z, -Dot(y, p), z.x, z.y, z.z, -Dot(z, p)};
 }
 
-static Ogre::Matrix4 Perspective(const Camera& camera, float aspect) {
-    const float tall = 1 / std::tan(camera.fieldOfView * DegreesToRadians / 2);
+static Ogre::Matrix4 Perspective(const Camera& camera) {
+    const Box view = camera.View();
+    const Vec2 size = view.Size(), twiceMiddle = view.min + view.max;
     const float near = camera.nearest, far = std::max(camera.farthest, near * 1.01f);
     Ogre::Matrix4 projection = Ogre::Matrix4::ZERO;
-    projection[0][0] = tall / aspect;
-    projection[1][1] = tall;
+    projection[0][0] = 2 / size.x;
+    projection[0][2] = twiceMiddle.x / size.x;
+    projection[1][1] = 2 / size.y;
+    projection[1][2] = twiceMiddle.y / size.y;
     projection[2][2] = (far + near) / (near - far);
     projection[2][3] = 2 * far * near / (near - far);
     projection[3][2] = -1;
@@ -104,8 +107,11 @@ static void SetValues(const MaterialLevels& from, ShaderValues& to) {
         std::uint32_t number = ShaderValues::NumberOf(name);
     };
     constexpr Colour nothing{0, 0, 0, 0};
-    static const Known colours[]{
-        {"Colour", {}}, {"PictureOffset", nothing}, {"Picture2Offset", nothing}, {"Picture3Offset", nothing}, {"OutlineColour", nothing}};
+    static const Known colours[]{{"Colour", {}},
+                                 {"PictureOffset", nothing},
+                                 {"Picture2Offset", nothing},
+                                 {"Picture3Offset", nothing},
+                                 {"OutlineColour", nothing}};
     static const Known numbers[]{{"Grey", nothing}, {"Glow", nothing}, {"OutlineWidth", {}}};
     to.Clear();
     for (const auto& [name, otherwise, number] : colours) {
@@ -281,10 +287,10 @@ struct SpaceDrawer::View {
     Ogre::TexturePtr texture;
 };
 
-void SpaceDrawer::Show(const Camera& camera, Layer& layer, float aspect, bool isOffScreen) {
+void SpaceDrawer::Show(const Camera& camera, Layer& layer, bool isOffScreen) {
     const Frame3D& eye = camera.node->Transform().World();
     layer.Clear();
-    layer.SetView(ViewFrom(eye), Perspective(camera, aspect));
+    layer.SetView(ViewFrom(eye), Perspective(camera));
     layer.values.Set("Eye", eye.origin.x, eye.origin.y, eye.origin.z);
     SetLights(layer.values, eye.origin);
     if (!isOffScreen) SetFog(layer.values);
@@ -365,7 +371,7 @@ void SpaceDrawer::UpdateOffScreen() {
         if (!view) view = std::make_unique<View>(camera);
         view->ShowOn(texture);
         view->layer.values.Clear();
-        Show(*camera, view->layer, picture.size.x / picture.size.y, true);
+        Show(*camera, view->layer, true);
         view->Target()->update();  // by itself it would be a frame late
     }
 }
@@ -382,7 +388,7 @@ void SpaceDrawer::Update() {
     const Camera* camera = Camera::Main();
     cloudCount = 0;
     if (const Camera* viewer = camera ? camera : Camera::FirstEnabled()) UpdateClouds(*viewer);
-    if (camera) Show(*camera, main, float(target->getWidth()) / float(target->getHeight()), false);
+    if (camera) Show(*camera, main, false);
     UpdateOffScreen();
 }
 

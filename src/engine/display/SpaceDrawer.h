@@ -36,7 +36,7 @@ private:
     void UpdateShadows();
     void UpdateClouds(const Camera& main);
     void UpdateOffScreen();
-    void Show(const Camera& camera, Layer& layer, float aspect, bool isOffScreen);
+    void Show(const Camera& camera, Layer& layer, bool isOffScreen);
     void ShowSolid(const Camera& camera, Layer& layer);
     void ShowGlass(const Camera& camera, Layer& layer);
 

@@ -49,9 +49,10 @@ std::optional<Vec2> Canvas::WhereHit(Vec3 from, Vec3 direction) const {
 void Canvas::FitScreen() {
     if (IsNested() || settings.metresPerPixel > 0) return;
     Vec2 screen = interface->Screen(), reference = Interface::reference;
-    float scale = std::exp(std::log(screen.x / reference.x) * (1 - settings.matchHeight) +
-                           std::log(screen.y / reference.y) * settings.matchHeight) *
-                  settings.zoom;
+    const float matched = std::exp(std::log(screen.x / reference.x) * (1 - settings.matchHeight) +
+                                   std::log(screen.y / reference.y) * settings.matchHeight);
+    // Never less wide than the reference: on the screens of tablets the sides would be cut off.
+    const float scale = std::min(matched, screen.x / reference.x) * settings.zoom;
     rect->Edit()->at = {.anchorMin = {0, 0},
                         .anchorMax = {0, 0},
                         .pivot = {0, 0},

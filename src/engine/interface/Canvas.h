@@ -11,7 +11,7 @@ namespace tovrik {
 
 struct CanvasSettings {
     int order = 0;             // higher ones cover lower ones; of equal ones, the later enabled covers
-    float matchHeight = 1;     // on the screen: scales with its width (0), its height (1), or between
+    float matchHeight = 1;     // scales with the screen's width (0), height (1) or between, at most with its width
     float zoom = 1;            // on the screen: all of it is shown so much larger
     float metresPerPixel = 0;  // above 0: lies in the world at its node's place; its rect keeps the size it is given
     bool facesCamera = false;  // in the world: its node takes the camera's rotation before each frame is drawn

@@ -30,14 +30,18 @@ Vec2 Camera::PictureSize() const {
     return interface ? interface->Screen() : Interface::reference;
 }
 
-// Half the picture's height, one metre before the camera.
-static float HalfHeight(float fieldOfView) { return std::tan(fieldOfView * DegreesToRadians / 2); }
+Box Camera::View() const {
+    constexpr float usual = Interface::reference.x / Interface::reference.y;
+    const Vec2 size = PictureSize();
+    const float aspect = size.x / size.y, below = std::tan(fieldOfView * DegreesToRadians / 2);
+    const float aside = below * (offScreen.size == Vec2{} ? std::max(aspect, usual) : aspect);
+    return {{-aside, -below}, {aside, 2 * aside / aspect - below}};
+}
 
 Ray Camera::RayThrough(Vec2 point) const {
-    const Vec2 screen = PictureSize(), fromCentre = point - screen * 0.5f;
-    const float perPixel = HalfHeight(fieldOfView) * 2 / screen.y;
+    const Vec2 screen = PictureSize(), ahead = View().At({point.x / screen.x, point.y / screen.y});
     const tovrik::Transform& place = node->Transform();
-    const Vec3 direction{fromCentre.x * perPixel, fromCentre.y * perPixel, 1};
+    const Vec3 direction{ahead.x, ahead.y, 1};
     return {place.WorldPosition(), (place.WorldRotation() * direction).Normalised()};
 }
 
@@ -45,9 +49,9 @@ std::optional<Vec2> Camera::OnScreen(Vec3 point) const {
     const tovrik::Transform& place = node->Transform();
     const Vec3 seen = place.WorldRotation().Inverse() * (point - place.WorldPosition());
     if (seen.z <= 0) return {};
-    const Vec2 screen = PictureSize();
-    const float pixelsPerMetre = screen.y / (HalfHeight(fieldOfView) * 2 * seen.z);
-    return screen * 0.5f + Vec2{seen.x, seen.y} * pixelsPerMetre;
+    const Box view = View();
+    const float pixelsPerMetre = PictureSize().y / view.Size().y;
+    return (Vec2{seen.x, seen.y} * (1 / seen.z) - view.min) * pixelsPerMetre;
 }
 
 static std::optional<Vec2> PointOn(const Canvas& canvas, Vec2 at) {

@@ -29,6 +29,9 @@ public:
     Ray RayThrough(Vec2 screenPoint) const;
     std::optional<Vec2> OnScreen(Vec3 worldPoint) const;  // none: behind the camera
     Vec2 PictureSize() const;
+    // What it sees one metre ahead, about the middle. Scenes are made for the interface's reference: a screen less wide
+    // than that shows as much from side to side, and more above.
+    Box View() const;
 
 private:
     Picture offScreen;

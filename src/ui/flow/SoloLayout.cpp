@@ -6,7 +6,7 @@ namespace tovrik {
 
 Solo AddSolo(Parent canvas, const std::string& status) {
     Solo solo{};
-    solo.status = Kit::AddBubble(canvas, status, 56, At(Align::Top, {620, 140}, {-270, -120}), 0.5f);
+    solo.status = Kit::AddBubble(canvas, status, 56, At(Align::Bottom, {620, 140}, {-270, 820}), 0.5f);
     solo.status->rect->Parent()->Edit()->at.rotation = -2;
     solo.back = Kit::AddButton(canvas, "Back", {.colour = Look::Cherry, .icon = "Cross"},
                                At(Align::TopRight, {96, 96}, {-Look::ScreenMargin, -Look::ScreenMargin}));

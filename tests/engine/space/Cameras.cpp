@@ -75,6 +75,13 @@ TEST_F(Cameras, ScreenPointsAndRaysAgree) {
         EXPECT_NEAR(back->y, point.y, 0.1);
     }
     ExpectNear(camera->RayThrough({960, 540}).direction, camera->node->Transform().Forward());
+    // A tablet shows as much from side to side and down, and more above.
+    const Vec3 corner = camera->RayThrough({0, 0}).At(7), right = camera->RayThrough({1920, 0}).At(7);
+    theInterface.SetScreen({960, 720});
+    EXPECT_NEAR(camera->OnScreen(corner)->x, 0, 0.1);
+    EXPECT_NEAR(camera->OnScreen(corner)->y, 0, 0.1);
+    EXPECT_NEAR(camera->OnScreen(right)->x, 960, 0.1);
+    theInterface.SetScreen({1920, 1080});
     EXPECT_FALSE(camera->OnScreen(Vec3{1, 2, -3} - camera->node->Transform().Forward()));
 }
 

@@ -248,7 +248,7 @@ TEST_F(GameWidgets, TheRibbonCountsTheWinsAndThenShowsTheRank) {
     PlayerIntroBanner::HideNow();
     Pass(0.5);
     EXPECT_FALSE(PlayerIntroBanner::IsShown());
-    EXPECT_EQ(body->rect->Get().at.position, Vec2(0, -150));
+    EXPECT_EQ(body->rect->Get().at.position, Vec2(0, 390));
     EXPECT_EQ(body->Parent()->rect->Get().alpha, 0);
 }
 

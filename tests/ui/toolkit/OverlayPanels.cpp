@@ -122,12 +122,12 @@ TEST_F(Overlays, CloseWithTheSceneOrByAClickBesideThemWhereAsked) {
 
 TEST_F(Overlays, FillPhonesAsFarAsThereIsRoom) {
     panel->Open();
-    const auto zoom = [&] { return panel->canvas->Get().zoom; };
-    EXPECT_EQ(zoom(), 1.25f);
+    const auto scale = [&] { return panel->canvas->rect->Get().at.scale.x; };
+    EXPECT_EQ(scale(), 1.25f);
     screen.SetScreen({700, 1080});
-    EXPECT_NEAR(zoom(), 700.0f / 680, 0.001f);
+    EXPECT_NEAR(scale(), 700.0f / 680, 0.001f);
     screen.SetScreen({340, 1080});
-    EXPECT_NEAR(zoom(), 0.5f, 0.001f);
+    EXPECT_NEAR(scale(), 0.5f, 0.001f);
 }
 
 }  // namespace tovrik
