@@ -234,7 +234,9 @@ TEST_F(Drawing, CopiesOfTheSceneComeAndGoInAnyOrderWhileTheWindowChanges) {
         display->ReadInput();
         const Pixels picture = Shoot();
         EXPECT_EQ(picture.width, wish.windowWidth);
-        EXPECT_EQ(ColourAt(picture, 0.5f, 0.5f), 0x00FF00) << &wish - wishes;
+        const Vec2 ball = Camera::Main()->OnScreen({}).value();  // a narrow window shows more above it
+        EXPECT_EQ(ColourAt(picture, ball.x / float(picture.width), ball.y / float(picture.height)), 0x00FF00)
+            << &wish - wishes;
     }
 }
 

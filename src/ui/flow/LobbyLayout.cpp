@@ -8,6 +8,7 @@
 #include "ui/flow/Seats.h"
 #include "ui/toolkit/Kit.h"
 #include "ui/toolkit/Press.h"
+#include "ui/toolkit/SideMargin.h"
 
 namespace tovrik {
 
@@ -61,7 +62,7 @@ RoomTicket AddRoomTicket(Parent canvas, const RoomTicketLook& look, const Place&
     ticket.reveal = Kit::AddButton(card, "Reveal", {.colour = Look::Grape, .icon = "Eye"},
                                    At(Align::TopRight, {92, 92}, {-140, -30}));
     ticket.prizeCorner =
-        AddRect(canvas, "Prize", {.at = At(Align::TopRight, {0, 0}, {-Look::ScreenMargin - Look::MainWidth, -88})});
+        AddRect(canvas, "Prize", {.at = At(Align::TopRight, {0, 0}, {-SideMargin() - Look::MainWidth, -88})});
     ticket.prize = Kit::AddChip(ticket.prizeCorner, "Amount", {.picture = Pictures::Load("UI/Coin"), .size = 38},
                                 {.at = {.pivot = Align::Left}});
     ticket.ShowPrize(look.prize);
@@ -175,7 +176,7 @@ NextStep AddNextStep(Parent canvas, const NextStepLook& look) {
     NextStep step{.icon = look.icon};
     const bool waits = look.caption.empty();
     Rect* corner = step.corner =
-        AddRect(canvas, "Next", {.at = At(Align::BottomRight, {Look::MainWidth, 330}, {-Look::ScreenMargin, 44})});
+        AddRect(canvas, "Next", {.at = At(Align::BottomRight, {Look::MainWidth, 330}, {-SideMargin(), 44})});
     if (waits) {
         Add<Image>(corner, "Face", {.picture = Pictures::Load("Portraits/" + look.waiting), .aspect = Aspect::Keep},
                    {.at = At(Align::Bottom, {330, 330}, {0, -108})});
@@ -193,17 +194,16 @@ NextStep AddNextStep(Parent canvas, const NextStepLook& look) {
 Lobby AddLobby(Parent canvas, const LobbyLook& look) {
     Lobby lobby{};
     lobby.roster = AddRoster(canvas);
-    lobby.room =
-        AddRoomTicket(canvas, look.room, At(Align::TopLeft, {726, 256}, {Look::ScreenMargin, -Look::ScreenMargin}));
+    lobby.room = AddRoomTicket(canvas, look.room, At(Align::TopLeft, {726, 256}, {SideMargin(), -Look::ScreenMargin}));
     lobby.leave = Kit::AddButton(canvas, "Leave", {.colour = Look::Cherry, .icon = "Cross"},
-                                 At(Align::TopRight, {96, 96}, {-Look::ScreenMargin, -Look::ScreenMargin}));
+                                 At(Align::TopRight, {96, 96}, {-SideMargin(), -Look::ScreenMargin}));
     lobby.search = Kit::AddButton(canvas, "SearchTeam", {.colour = Look::Paper, .icon = "Target"},
-                                  At(Align::TopRight, {96, 96}, {-Look::ScreenMargin - 122, -Look::ScreenMargin}));
+                                  At(Align::TopRight, {96, 96}, {-SideMargin() - 122, -Look::ScreenMargin}));
     lobby.search->node->Add<SearchTeamToggle>(lobby.search->node->FindNode("Icon")->Find<Image>());
     lobby.packs =
-        AddPacks(canvas, look.packs, At(Align::TopLeft, {568, 256}, {Look::ScreenMargin + 752, -Look::ScreenMargin}));
-    lobby.rules = AddRules(canvas, look.rulesTitle, look.rules,
-                           At(Align::TopRight, {Look::MainWidth, 0}, {-Look::ScreenMargin, -162}));
+        AddPacks(canvas, look.packs, At(Align::TopLeft, {568, 256}, {SideMargin() + 752, -Look::ScreenMargin}));
+    lobby.rules =
+        AddRules(canvas, look.rulesTitle, look.rules, At(Align::TopRight, {Look::MainWidth, 0}, {-SideMargin(), -162}));
     lobby.next = AddNextStep(canvas, look.next);
     return lobby;
 }

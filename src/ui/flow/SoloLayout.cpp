@@ -1,6 +1,7 @@
 #include "ui/flow/SoloLayout.h"
 
 #include "ui/toolkit/Kit.h"
+#include "ui/toolkit/SideMargin.h"
 
 namespace tovrik {
 
@@ -9,10 +10,9 @@ Solo AddSolo(Parent canvas, const std::string& status) {
     solo.status = Kit::AddBubble(canvas, status, 56, At(Align::Bottom, {620, 140}, {-270, 820}), 0.5f);
     solo.status->rect->Parent()->Edit()->at.rotation = -2;
     solo.back = Kit::AddButton(canvas, "Back", {.colour = Look::Cherry, .icon = "Cross"},
-                               At(Align::TopRight, {96, 96}, {-Look::ScreenMargin, -Look::ScreenMargin}));
+                               At(Align::TopRight, {96, 96}, {-SideMargin(), -Look::ScreenMargin}));
 
-    Rect* right =
-        AddRect(canvas, "Right", {.at = At(Align::BottomRight, {Look::MainWidth, 560}, {-Look::ScreenMargin, 44})});
+    Rect* right = AddRect(canvas, "Right", {.at = At(Align::BottomRight, {Look::MainWidth, 560}, {-SideMargin(), 44})});
     solo.daily = Kit::Localise(
         Kit::AddButton(right, "Daily", {.text = "solo.daily", .colour = Look::Lime, .icon = "Calendar", .letters = 56},
                        At(Align::Bottom, {Look::MainWidth, 176})));

@@ -10,6 +10,7 @@
 #include "ui/progression/RokiBucksHUD.h"
 #include "ui/toolkit/CreatorUi.h"
 #include "ui/toolkit/Kit.h"
+#include "ui/toolkit/SideMargin.h"
 
 namespace tovrik {
 
@@ -22,7 +23,7 @@ CosmeticPicker::CosmeticPicker(Component* itself, int order, const Texts& texts)
 
 void CosmeticPicker::Build() {
     AddBackdrop(true, CreatorUi::Clear);
-    Rect* window = Kit::AddPanel(canvas, "Window", {}, At(Align::Right, {Width, Height}, {-Look::ScreenMargin, 0}));
+    Rect* window = Kit::AddPanel(canvas, "Window", {}, At(Align::Right, {Width, Height}, {-SideMargin(), 0}));
     auto* column = Add<Column>(window, "Column", {.padding = {28, 28, 24, 24}, .spacing = 14, .expand = Axes::Width},
                                {.at = Fill()});
     Kit::Localise(Kit::AddPanelTitle(column, texts.icon, texts.colour, texts.title));
@@ -74,9 +75,7 @@ void CosmeticPicker::Closed() {
     TellRoom();
 }
 
-void CosmeticPicker::TellRoom() const {
-    Covers.Raise(IsOpen() ? (Width + Look::ScreenMargin) / canvas->rect->Size().x : 0);
-}
+void CosmeticPicker::TellRoom() const { Covers.Raise(IsOpen() ? (Width + SideMargin()) / canvas->rect->Size().x : 0); }
 
 // ---- What is seen ----
 

@@ -54,7 +54,9 @@ Words AddWords(Parent card, float textSize) {
         edit->ellipsis = true;
     }
     title->rect->Edit()->minimum.width = 0;
-    return {title, CreatorUi::NewLabel("Text", words, "", textSize, CreatorUi::Muted, 30)};
+    Label* text = CreatorUi::NewLabel("Text", words, "", textSize, CreatorUi::Muted, 30);
+    text->Edit()->balanced = true;
+    return {title, text};
 }
 
 }  // namespace
