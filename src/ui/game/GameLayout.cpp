@@ -155,6 +155,26 @@ class FadesIn final : public Component {
     }
 };
 
+// Each time it is shown.
+class PopsIn final : public Component {
+    void Enabled() override {
+        node->rect->Edit()->at.scale = {0.6f, 0.6f};
+        ScaleTo(node->rect, 1, {.seconds = Look::Appear, .ease = Ease::OutBack, .realTime = true});
+        node->rect->SetAlpha(0);
+        FadeTo(node->rect, 1, {.seconds = Look::Appear * 0.6, .realTime = true});
+    }
+};
+
+// Stands where a text will be, while there is none.
+class StandIn final : public Component {
+public:
+    explicit StandIn(Label* label) : label(label) {}
+
+private:
+    void LateFrame() override { node->rect->SetAlpha(label->Text().empty() ? 1 : 0); }
+    Label* label;
+};
+
 // The wheel, and beside it a card that tells what it brings.
 void AddWheelPanel(Parent screen, GameScreenSettings& widgets) {
     Canvas* canvas = AddCanvas(screen.node, "Wheel", {.order = MovingOrder});
@@ -163,9 +183,11 @@ void AddWheelPanel(Parent screen, GameScreenSettings& widgets) {
         ->node->Add<FadesIn>();
     widgets.wheelRoot = canvas->node;
     widgets.wheel = AddWheel(canvas, {.position = {-390, -20}, .sizeDelta = {680, 680}});
+    widgets.wheel->node->Add<PopsIn>();
 
     Canvas* beside = AddCanvas(canvas->node, "Outcome", {.order = MovingOrder});
     Rect* card = Kit::AddCard(beside, "Card", {.position = {400, -20}, .sizeDelta = {640, 430}});
+    card->node->Add<PopsIn>();
     widgets.wheelIcon = AddPicture(card, "Icon", At(Align::Top, {130, 130}, {0, -28}));
     widgets.wheelIcon->Also<Outline>({.colour = Look::Ink, .width = 6});
     widgets.wheelTitle =
@@ -173,7 +195,7 @@ void AddWheelPanel(Parent screen, GameScreenSettings& widgets) {
     widgets.wheelDescription =
         Kit::AddText(card, "", Look::Caption, Fill({36, 36, 254, 32}), {.align = Align::Centre, .wraps = true});
     Label* question = Kit::AddTitle(card, "?", 150, At(Align::Top, {200, 180}, {0, -36}), Look::Flash);
-    question->node->Add<ShownWith>([title = widgets.wheelTitle]() -> std::size_t { return title->Text().empty(); });
+    question->node->Add<StandIn>(widgets.wheelTitle);
     canvas->node->SetActive(false);
 }
 
