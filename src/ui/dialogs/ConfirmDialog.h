@@ -21,11 +21,10 @@ public:
     static constexpr float MinMessageHeight = 100;
     ConfirmDialog();
 
-    // Empty captions read "yes" and "cancel" in the player's language. Actions may be none. Who asks gets the
-    // question's number, to withdraw it when it has lost its sense.
-    static long Ask(const std::string& title, const std::string& message, const std::string& confirmCaption,
+    // Empty captions read "yes" and "cancel" in the player's language. Actions may be none. A question is about what
+    // lies behind it: where the scene changes, it counts as cancelled. Notices stay until they are read.
+    static void Ask(const std::string& title, const std::string& message, const std::string& confirmCaption,
                     const std::string& cancelCaption, Action onConfirmed);
-    static void Withdraw(long question);  // as if cancelled, if it is still shown
     static void Tell(const std::string& title, const std::string& message, const std::string& caption);
     // `onClosed` runs once, however it ends: after `onAccepted`, or when something else takes its place.
     static void Invite(const std::string& title, const std::string& message, const std::string& acceptCaption,
@@ -47,6 +46,7 @@ public:
         bool isNotice = false;                             // one button
         bool isPositive = false;                           // confirming is green instead of red
         bool isWall = false;
+        bool endsWithScene = false;
     };
     void Show(Content content);
 
@@ -64,6 +64,7 @@ private:
     ScrollView* messageArea = nullptr;
     Button *confirmButton = nullptr, *cancelButton = nullptr;
     Content shown;
+    Ref<Node> scene;  // in which it was opened
     long showings = 0;
 };
 

@@ -105,10 +105,7 @@ void GameScreen::Started() {
     SetUpVersus();
 }
 
-void GameScreen::Destroyed() {
-    StopScoreAnimations();
-    ConfirmDialog::Withdraw(question);
-}
+void GameScreen::Destroyed() { StopScoreAnimations(); }
 
 // ---- Rounds ----
 
@@ -356,9 +353,9 @@ void GameScreen::Leave() {
 
 void GameScreen::OnAbandon() {
     if (leaving) return;
-    question = ConfirmDialog::Ask(Localized::Get("game.quitTitle"), Localized::Get("game.quitQuestion"),
-                                  Localized::Get("game.quitConfirm"), Localized::Get("common.cancel"),
-                                  WhileAlive(this, [this] { Abandon(); }));
+    ConfirmDialog::Ask(Localized::Get("game.quitTitle"), Localized::Get("game.quitQuestion"),
+                       Localized::Get("game.quitConfirm"), Localized::Get("common.cancel"),
+                       WhileAlive(this, [this] { Abandon(); }));
 }
 
 void GameScreen::Abandon() {

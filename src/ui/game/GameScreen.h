@@ -142,7 +142,6 @@ private:
     bool statusInkCaptured = false;
     Ref<Task> announceRoutine;
     bool malusLineupPlayed = false;
-    long question = 0;  // the one about leaving, while it may be open
 
     WheelSlotRef wheelSlot;  // the local player's
     bool wheelBuilt = false;

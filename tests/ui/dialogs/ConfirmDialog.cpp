@@ -3,6 +3,7 @@
 #include "engine/Frame.h"
 #include "engine/device/Keys.h"
 #include "engine/interface/Widgets.h"
+#include "engine/scene/Scenes.h"
 #include "localization/Locales.h"
 #include "localization/Localized.h"
 #include "tests/Fixtures.h"
@@ -91,6 +92,23 @@ TEST_F(Dialog, AnActionMayOpenTheNextDialog) {
     EXPECT_TRUE(IsShown<ConfirmDialog>());
     Press("Cancel");
     EXPECT_EQ(heard, "first! second! ");
+}
+
+// The host starts the game while a guest is still asked about the lobby's packs, or it ends under a question.
+TEST_F(Dialog, AQuestionGoesWithItsSceneAndANoticeStays) {
+    Scenes::Register("Game", [](Node*) {});
+    ConfirmDialog::Ask("Remove the pack?", "", "", "", Hear("confirmed"));
+    Scenes::LoadNow("Game");
+    EXPECT_FALSE(IsShown<ConfirmDialog>());
+    EXPECT_EQ(heard, "");
+    const auto stays = [this] {
+        Scenes::LoadNow("Game");
+        return IsShown<ConfirmDialog>() && heard.empty();
+    };
+    ConfirmDialog::Tell("Paid", "", "");
+    EXPECT_TRUE(stays());
+    ConfirmDialog::BlockOne("Banned", "", "", {});
+    EXPECT_TRUE(stays());
 }
 
 TEST_F(Dialog, NothingLowersAWall) {
