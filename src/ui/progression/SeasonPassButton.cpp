@@ -39,6 +39,7 @@ void SeasonPassButton::Refresh() {
     Kit::SetBadge(button, static_cast<int>(std::ranges::count_if(SeasonPass::Rewards(), [](const SeasonReward& reward) {
                       return SeasonPass::CanClaim(reward.tier, reward.premium);
                   })));
+    SeasonPassPanel::LoadPictures();
 }
 
 }  // namespace tovrik
