@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "audio/AudioSampleUtils.h"
 #include "engine/base/Numbers.h"
@@ -18,26 +19,29 @@ WaveformTexture::WaveformTexture(int width, int height, Colour background)
     Textures::SetSharp(texture.texture);
 }
 
-void WaveformTexture::Put(int x, int y, std::uint32_t colour) {
-    std::memcpy(pixels.At(x, y), &colour, sizeof colour);
-    changedFrom = changedTo > 0 ? std::min(changedFrom, x) : x;
-    changedTo = std::max(changedTo, x + 1);
+void WaveformTexture::Put(int x, int y, std::uint32_t colour) { std::memcpy(pixels.At(x, y), &colour, sizeof colour); }
+
+void WaveformTexture::NoteChange(int xStart, int xEnd) {
+    changedFrom = changedTo > 0 ? std::min(changedFrom, xStart) : xStart;
+    changedTo = std::max(changedTo, xEnd);
 }
 
-void WaveformTexture::Clear() {
+void WaveformTexture::Fill(int xStart, int xEnd, std::uint32_t colour) {
+    const int start = std::clamp(xStart, 0, Width()), end = std::clamp(xEnd, 0, Width());
+    if (start >= end) return;
     for (int y = 0; y < Height(); ++y)
-        for (int x = 0; x < Width(); ++x) Put(x, y, background);
+        for (int x = start; x < end; ++x) Put(x, y, colour);
+    NoteChange(start, end);
 }
 
-void WaveformTexture::FillColumns(int xStart, int xEnd, Colour colour) {
-    const int end = std::clamp(xEnd, 0, Width());
-    for (int x = std::clamp(xStart, 0, Width()); x < end; ++x)
-        for (int y = 0; y < Height(); ++y) Put(x, y, colour.Packed());
-}
+void WaveformTexture::Clear() { Fill(0, Width(), background); }
+void WaveformTexture::FillColumns(int xStart, int xEnd, Colour colour) { Fill(xStart, xEnd, colour.Packed()); }
 
 void WaveformTexture::DrawCenterLine(Colour colour, int xStart, int xEnd) {
-    const int end = xEnd < 0 ? Width() : std::min(xEnd, Width());
-    for (int x = std::clamp(xStart, 0, Width()); x < end; ++x) Put(x, Height() / 2, colour.Packed());
+    const int start = std::clamp(xStart, 0, Width()), end = xEnd < 0 ? Width() : std::min(xEnd, Width());
+    if (start >= end) return;
+    for (int x = start; x < end; ++x) Put(x, Height() / 2, colour.Packed());
+    NoteChange(start, end);
 }
 
 void WaveformTexture::DrawColumn(int x, float level, Colour colour) { DrawColumn(x, level, std::span(&colour, 1)); }
@@ -46,10 +50,15 @@ void WaveformTexture::DrawColumn(int x, float level, std::span<const Colour> ban
     if (x < 0 || x >= Width() || bands.empty()) return;
     const int half = std::max(1, RoundToInt(std::clamp(level, 0.0f, 1.0f) * float(Height()) * 0.5f));
     const int middle = Height() / 2, count = int(bands.size());
+    int packedBand = -1;
+    std::uint32_t colour = 0;
     for (int y = std::max(0, middle - half); y <= std::min(Height() - 1, middle + half); ++y) {
         const float fromCentre = float(std::abs(y - middle)) / float(half);
-        Put(x, y, bands[std::size_t(std::min(int(fromCentre * float(count)), count - 1))].Packed());
+        const int band = std::min(int(fromCentre * float(count)), count - 1);
+        if (std::exchange(packedBand, band) != band) colour = bands[std::size_t(band)].Packed();
+        Put(x, y, colour);
     }
+    NoteChange(x, x + 1);
 }
 
 void WaveformTexture::DrawEnvelope(const AudioSamplesRef& samples, int xStart, int xEnd, Colour colour, float gain) {

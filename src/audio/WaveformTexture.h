@@ -36,6 +36,8 @@ public:
 
 private:
     void Put(int x, int y, std::uint32_t colour);
+    void Fill(int xStart, int xEnd, std::uint32_t colour);
+    void NoteChange(int xStart, int xEnd);
     Pixels pixels;
     int changedFrom = 0, changedTo = 0;  // columns, since Apply; up to, not including, changedTo
     std::uint32_t background;
