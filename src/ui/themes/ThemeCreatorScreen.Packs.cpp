@@ -112,7 +112,8 @@ Routine<> ThemeCreatorScreen::LoadPack(Path folder) {
             add(sound->displayName, sound->imageBytes, sound->imageExtension);
         return loaded;
     });
-    while (!work.IsDone()) co_await NextFrame();
+    do co_await NextFrame();  // never within the click that asks for it, however quick the worker is
+    while (!work.IsDone());
     const Loaded loaded = work.HasFailed() ? Loaded() : work.Take();
     if (!loaded.draft) {
         Say("Pack illisible : " + folder.string(), Ui::Warn);
