@@ -66,6 +66,9 @@ void NamePanel::Build() {
     saveButton->SetClick([this] { Save(); });
     close->SetClick([this] { Close(); });
     OnUntilDestroyed(field->Submitted, [this] { Save(); });
+    OnUntilDestroyed(field->Changed, [this] {
+        if (!sending) Tell("");  // it was about the name before
+    });
 }
 
 void NamePanel::Opened() {
