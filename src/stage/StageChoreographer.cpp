@@ -52,16 +52,25 @@ Routine<> StageChoreographer::EnterStage(TovrikPlayerRef player) {
     if (performer && performer == current) performer->Perform();
 }
 
-// Whoever asked for the walk home may be stopped: then the performer is current again, for the next who asks.
+// Whoever asked for the walk home may be stopped, by a change of host for one: then the performer goes on alone, and is
+// current again, for the next who asks.
 struct StageChoreographer::WayHome {
     Ref<StageChoreographer> stage;
     Ref<StagePerformer> performer;
     WayHome(StageChoreographer* s, Ref<StagePerformer> p) : stage(s), performer(p) {}
     WayHome(const WayHome&) = delete;
     ~WayHome() {
-        if (stage && !stage->current) stage->current = performer;
+        if (!stage || !performer) return;
+        if (!stage->current) stage->current = performer;
+        stage->Start(stage->GoHomeAlone(performer));
     }
 };
+
+Routine<> StageChoreographer::GoHomeAlone(Ref<StagePerformer> performer) {
+    co_await NextFrame();
+    if (!performer || !performer->IsAway()) co_return;
+    if (co_await performer->WalkHome() && current == performer) ReleaseCurrent();
+}
 
 Routine<> StageChoreographer::ExitStage(TovrikPlayerRef player) {
     if (!current) co_return;

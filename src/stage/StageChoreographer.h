@@ -36,6 +36,7 @@ private:
     void Enabled() override;
     void Disabled() override;
     void ReleaseCurrent();
+    Routine<> GoHomeAlone(Ref<StagePerformer> performer);
     struct WayHome;
 
     StageChoreographerSettings settings;

@@ -1,7 +1,6 @@
 // Dims the stage's key light while a take is played back, and brings it back once it is scored.
 #pragma once
 #include "engine/scene/Component.h"
-#include "gameplay/RoundPhase.h"
 
 namespace tovrik {
 
@@ -26,9 +25,6 @@ private:
     void Created() override;
     void Enabled() override;
     void Disabled() override;
-    void OnPlaybackStarted();
-    void OnScored();
-    void OnPhaseChanged(RoundPhase phase);
     void Dim();
     void Restore();
     void StartFade(float intensity, float seconds, float delay);

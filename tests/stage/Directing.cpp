@@ -104,6 +104,19 @@ TEST_F(Directing, WhateverIsCutTheNextPhaseBringsEverybodyHome) {
     EXPECT_EQ(round->Choreography(), choreographer);
 }
 
+TEST_F(Directing, WhoeverIsCutOnTheWayHomeGoesOnAlone) {
+    Enter();
+    Call("a", true);
+    Pass(3);
+    Caller* caller = Call("a", false);
+    Pass(0.8);
+    caller->node->Destroy();
+    Call("b", true);  // no new phase has brought "a" home
+    Pass(4);
+    EXPECT_NEAR(PlaceOf("a").z, 0, 1e-4f);
+    EXPECT_NEAR(PlaceOf("b").z, -4.8f, 1e-4f);
+}
+
 TEST_F(Directing, CamerasGoNearOnceATakeSoundsAndOnlyOnce) {
     Enter();
     const auto addView = [&](float fieldOfView) {
