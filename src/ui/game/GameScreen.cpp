@@ -54,6 +54,7 @@ static Picture IconOf(const WheelSlotRef& slot) {
 
 void GameScreen::Created() {
     settings.abandonButton->SetClick([this] { OnAbandon(); });
+    statusInk = settings.statusLabel->Get().colour;
     popSource = node->Add<AudioSource>();
     AudioManager::RouteToSfx(popSource);
     ListenToRounds();
@@ -106,6 +107,13 @@ void GameScreen::Started() {
 }
 
 void GameScreen::Destroyed() { StopScoreAnimations(); }
+
+// Once the screen is left, its reason stays.
+void GameScreen::Say(const std::string& status, Colour colour) {
+    if (leaving) return;
+    settings.statusLabel->SetText(status);
+    settings.statusLabel->SetColour(colour);
+}
 
 // ---- Rounds ----
 
@@ -223,8 +231,6 @@ Rect* GameScreen::CanvasForLineup() const {
 
 void GameScreen::OnRecordTurnStarted(const TovrikPlayerRef& player) {
     localTurn = player && player->isLocal && !leaving;
-    if (!std::exchange(statusInkCaptured, true)) statusInk = settings.statusLabel->Get().colour;
-    settings.statusLabel->SetColour(statusInk);
     Say(localTurn ? RoundMessages::YourTurn() : RoundMessages::TableRecording());
     StopScoreAnimations();
     ClearScore();
@@ -240,8 +246,7 @@ void GameScreen::OnCountdownTick(int value) {
 }
 
 void GameScreen::OnMicrophoneFailed() {
-    Say(RoundMessages::MicFailed());
-    settings.statusLabel->SetColour(settings.failColor);
+    Say(RoundMessages::MicFailed(), settings.failColor);
     settings.performanceBar->SetVisible(false);
 }
 

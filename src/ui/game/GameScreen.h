@@ -75,10 +75,8 @@ private:
 
     GameState& State() const { return settings.roundController->State(); }
     bool IsAloneAtTable() const { return State().Players().size() < 2; }
-    // Once the screen is left, its reason stays.
-    void Say(const std::string& status) {
-        if (!leaving) settings.statusLabel->SetText(status);
-    }
+    void Say(const std::string& status) { Say(status, statusInk); }
+    void Say(const std::string& status, Colour colour);
 
     // ---- Rounds ----
     void OnRoundStarted(int round);
@@ -139,7 +137,6 @@ private:
     bool leaving = false;    // decided once and for all
     bool localTurn = false;  // this device's player records
     Colour statusInk;        // the status line's own
-    bool statusInkCaptured = false;
     Ref<Task> announceRoutine;
     bool malusLineupPlayed = false;
 

@@ -124,7 +124,7 @@ TEST_F(InGame, OnlyWhoRecordsSeesTheBarAndTheCountdown) {
     EXPECT_EQ(Status(), "game.micFailed");
     EXPECT_FALSE(ShowsBar());
     EXPECT_NE(game->node->Child<Label>("Status/Text")->Get().colour, usual);
-    round->RecordTurnStarted.Raise(Of("me"));
+    round->PhaseChanged.Raise(RoundPhase::Announce);
     EXPECT_EQ(game->node->Child<Label>("Status/Text")->Get().colour, usual);
 }
 
