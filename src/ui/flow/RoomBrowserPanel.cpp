@@ -89,10 +89,15 @@ void RoomBrowserPanel::Opened() {
     RoomInfos::Refresh(true);
 }
 
+// Until it stands, nothing in it can be pressed: whoever taps twice on what opens it would hit a button.
 void RoomBrowserPanel::PlayWindowEntry() {
     if (entry) entry->Kill();
+    browser.window->Edit()->blocksPointers = false;
     browser.window->Edit()->at.scale = windowScale * WindowFrom;
-    entry = ScaleTo(browser.window, windowScale, {.seconds = WindowSeconds, .ease = Ease::OutBack, .realTime = true});
+    entry = ScaleTo(browser.window, windowScale,
+                    {.seconds = WindowSeconds, .ease = Ease::OutBack, .realTime = true, .done = [this] {
+                         browser.window->Edit()->blocksPointers = true;
+                     }});
 }
 
 void RoomBrowserPanel::Closed() {

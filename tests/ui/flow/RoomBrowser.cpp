@@ -125,6 +125,17 @@ TEST_F(RoomBrowserTest, EveryWayOutClosesItFirstAndCountsOnce) {
     EXPECT_TRUE(IsShown<RoomBrowserPanel>());
 }
 
+TEST_F(RoomBrowserTest, ASecondTapOnWhatOpensItPressesNothing) {
+    OpenWith({});
+    const auto pressClose = [this] { screen.Click(Window()->Child("Footer/common.close")->rect); };
+    pressClose();
+    EXPECT_FALSE(IsShown<RoomBrowserPanel>());
+    RoomBrowserPanel::Show();
+    Wait(0.2);
+    pressClose();
+    EXPECT_TRUE(IsShown<RoomBrowserPanel>());
+}
+
 TEST_F(RoomBrowserTest, RowsTellWhichRoomsCanBeEntered) {
     RejectedRooms::Remember("OUT");
     StartedRooms::Remember("BEGUN");
