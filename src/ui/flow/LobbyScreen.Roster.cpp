@@ -178,12 +178,15 @@ int LobbyScreen::RankOf(const TovrikPlayerRef& player) const {
 
 void LobbyScreen::OnRosterRowClicked(const TovrikPlayerRef& player) {
     if (navigating || !network || !network->IsHost()) return;
+    constexpr double secondTap = 0.35;  // seconds; of two taps that are meant as one
     if (armedKick == player) {
+        if (world->realTime < armedAt + secondTap) return;
         armedKick = nullptr;
         if (const int rank = RankOf(player); rank >= 0) network->KickPlayer(rank, true);
         SyncRoster();
     } else {
         armedKick = player;
+        armedAt = world->realTime;
     }
     RefreshRoster();
 }

@@ -118,6 +118,7 @@ private:
     TeamNames teamNames;
     int placed = 0, freeShown = 0;  // in the draw in progress: of all that lies in the row, and of free seats
     TovrikPlayerRef armedKick;      // one more press sends that player away
+    double armedAt = 0;             // real time
     std::set<std::string> rosterShownIds;
     int rosterShownCount = -1;  // -1: nobody has been drawn yet
     bool rosterFirstDraw = false, rosterGrew = false;

@@ -32,6 +32,9 @@ TEST_F(LobbyRoster, AGuestIsSentAwayByTheSecondPress) {
     EXPECT_EQ(NameOn("Row_2"), "Cleo") << "the table has changed";
     PressRemove("Row_2");
     PressRemove("Row_2");
+    EXPECT_EQ(room.removed, "") << "two quick taps are no answer to the question";
+    Pass(0.3);
+    PressRemove("Row_2");
     EXPECT_EQ(room.removed, "Cleo!");
     EXPECT_EQ(NameOn("Row_2"), "Dan");
 
