@@ -36,7 +36,6 @@ void GameModePanel::Build() {
     });
     OnUntilDestroyed(PrizeAccess::Changed, [this] { ShowAvailability(); });
     OnUntilDestroyed(ModeChoice::Changed, [this] { ShowAvailability(); });
-    OnUntilDestroyed(RokiBucks::Changed, [this] { ShowPrizeTexts(); });
 
     Rect* const footer = look.close->rect->Parent();
     look.window->node->Add<UIEntryAnimation>(
