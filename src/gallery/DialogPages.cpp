@@ -16,6 +16,7 @@
 #include "ui/dialogs/PlaytestPopup.h"
 #include "ui/dialogs/Walls.h"
 #include "ui/flow/HeadphoneHint.h"
+#include "ui/toolkit/CoinText.h"
 #include "ui/toolkit/CreatorUi.h"
 #include "ui/toolkit/CurvedText.h"
 #include "ui/toolkit/DropZone.h"
@@ -54,7 +55,7 @@ void BuildTellPage(Node* scene) {
 
 void BuildPrizePage(Node* scene) {
     BuildMenuBelow(scene);
-    ConfirmDialog::Tell(T("prize.wonTitle"), Localized::Format("prize.wonBody", "<sprite name=\"rokibuck\"> 12,500"),
+    ConfirmDialog::Tell(T("prize.wonTitle"), Localized::Format("prize.wonBody", CoinText(12'500)),
                         T("prize.wonButton"));
 }
 

@@ -1,11 +1,11 @@
 #include "ui/flow/LobbyLayout.h"
 
-#include "engine/base/Format.h"
 #include "engine/interface/Effects.h"
 #include "localization/Localized.h"
 #include "localization/LocalizedLabel.h"
 #include "ui/flow/SearchTeamToggle.h"
 #include "ui/flow/Seats.h"
+#include "ui/toolkit/CoinText.h"
 #include "ui/toolkit/Kit.h"
 #include "ui/toolkit/Press.h"
 #include "ui/toolkit/SideMargin.h"
@@ -41,7 +41,7 @@ void RoomTicket::ShowCode(const std::string& text, bool isClear) const {
 }
 
 void RoomTicket::ShowPrize(int amount) const {
-    prize->SetText(Format("+{0:N0}", amount));
+    prize->SetText("+" + AmountText(amount));
     prizeCorner->node->SetActive(amount > 0);
 }
 

@@ -128,14 +128,17 @@ MainMenu AddMainMenu(Parent canvas) {
                        At(Align::BottomLeft, {286, 112}, {0, 204})));
     menu.visibilityToggle = VisibilityToggle::Create(right, At(Align::BottomRight, {174, 112}, {0, 204}), 32);
     auto* others = Add<Row>(right, "Others", {.spacing = 24, .align = Align::Right, .control = Axes::None},
-                            {.at = At(Align::BottomRight, {3 * 228 + 2 * 24, 100}, {0, 344})});
+                            {.at = At(Align::BottomRight, {Look::MainWidth, 100}, {0, 344})});
     auto addOther = [&](const char* name, const char* key, Colour colour) {
         return Kit::Localise(
             Kit::AddButton(others, name, {.text = key, .colour = colour, .letters = 36}, {.sizeDelta = {228, 100}}));
     };
     menu.openJoinPanelButton = addOther("Code", "browser.codePlaceholder", Look::Sun);
     menu.soloButton = addOther("Solo", "menu.solo", Look::Sky);
-    menu.themeCreatorButton = addOther("Packs", "creator.workshopTitle", Look::Grape);
+    // Above them: a third one beside them would cover the cast.
+    menu.themeCreatorButton = Kit::Localise(
+        Kit::AddButton(right, "Packs", {.text = "creator.workshopTitle", .colour = Look::Grape, .letters = 36},
+                       At(Align::BottomRight, {300, 100}, {0, 466})));
 
     menu.versionLabel = Kit::AddTitle(canvas, "", Look::Small, At(Align::BottomLeft, {400, 34}, {SideMargin(), 12}));
     menu.versionLabel->Edit()->align = Align::Left;

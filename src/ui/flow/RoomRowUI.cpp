@@ -80,7 +80,7 @@ void RoomRowUI::ShowPrize(int amount) const {
     const bool hasPrize = amount > 0;
     parts.prizeBadge->SetTint(hasPrize ? Rgb(0xE7C02D) : Rgb(0x12163A));
     parts.coin->SetTint(Rgb(0xFFFFFF, hasPrize ? 1 : 0.45f));
-    parts.prize->SetText(hasPrize ? Format("+{0:N0}", amount) : "0");
+    parts.prize->SetText(hasPrize ? "+" + AmountText(amount) : "0");
     parts.prize->SetColour(hasPrize ? Look::Ink : Rgb(0x8C95D9));
     parts.explainPrize->rect->Edit()->blocksPointers = hasPrize;
     parts.explainPrize->SetClick([amount] {

@@ -5,10 +5,10 @@
 #include "backend/TovrikTransac.h"
 #include "core/session/GameSession.h"
 #include "core/switches/MetaFeatures.h"
-#include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/RectTweens.h"
 #include "engine/scene/World.h"
+#include "ui/toolkit/CoinText.h"
 #include "ui/toolkit/CountUp.h"
 #include "ui/toolkit/Kit.h"
 
@@ -50,7 +50,7 @@ void RokiBucksHUD::Refresh() {
 void RokiBucksHUD::ShowAmount(int balance) {
     if (balance == shown) return;
     const int before = std::exchange(shown, balance);
-    const auto show = [this](int amount) { label->SetText(Format("{0:N0}", amount)); };
+    const auto show = [this](int amount) { label->SetText(AmountText(amount)); };
     if (counting) counting->Kill();
     if (before < balance || !label->node->IsActive()) return show(balance);
     counting = CountUp(label, {.from = before, .to = balance, .seconds = DebitCountSeconds, .ease = Ease::OutQuad},

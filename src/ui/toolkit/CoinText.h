@@ -1,9 +1,10 @@
-// An amount of RokiBucks in a marked-up text: the coin, then the number.
+// Amounts of RokiBucks as the player's language writes them: to many, 12,480 is twelve and a half.
 #pragma once
-#include "engine/base/Format.h"
+#include <string>
 
 namespace tovrik {
 
-inline std::string CoinText(int amount) { return Format("{0} {1:N0}", "<sprite name=\"rokibuck\">", amount); }
+std::string AmountText(int amount);
+std::string CoinText(int amount);  // for marked-up texts: the coin, then the number
 
 }  // namespace tovrik
