@@ -325,6 +325,7 @@ TEST_F(ThemeCreatorTest, APictureOfSeveralSoundsIsOfferedOnce) {
     };
     for (int visit = 0; visit < 2; ++visit) {
         Press("MES PACKS");
+        while (!RowNodes()[0]->Child("Waveform")) Settle();
         FlowFixture::Press(choices()[0]);
         screen.Click(RowNodes()[0]->Child("Waveform")->rect);  // of the pack that is about to go
         EXPECT_TRUE(IsShown<SoundTrimPanel>());
