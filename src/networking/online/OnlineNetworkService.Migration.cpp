@@ -4,7 +4,6 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "gameplay/DevPlayerNames.h"
 #include "networking/online/ProvisionalId.h"
 
 namespace tovrik {
@@ -16,14 +15,15 @@ constexpr double IdentitySettleSeconds = 15;
 Routine<> OnlineNetworkService::Migrate(WayBack wayBack) {
     Log::Warning("[Reseau] L'hote a quitte : reprise de la session en cours.");
     const int generation = sessionGeneration;
+    if (!IdentitiesPending()) expectedAfterMigration.clear();  // otherwise some are still on their way back
     migrating = true;
     HostMigrationStarted.Raise();
     if (generation != sessionGeneration) co_return;  // the player has left meanwhile
 
     const std::string keptName = sessionName, keptCode = roomCode;
-    const auto isSimulated = [](const TovrikPlayerRef& player) { return DevPlayerNames::IsSimulated(player->id); };
-    const auto guests = players.size() - static_cast<std::size_t>(std::ranges::count_if(players, isSimulated));
-    expectedAfterMigration = std::max(1, static_cast<int>(guests) - 1);
+    const int formerHost = runner->Players().front().id;
+    for (const int token : playerIds)
+        if (token != formerHost && token < SimulatedIdBase) expectedAfterMigration.insert(token);
     for (std::size_t rank = 0; rank < std::min(teams.size(), playerIds.size()); ++rank)
         teamOf[playerIds[rank]] = teams[rank];  // whoever becomes the host goes on with them
     players.clear();
@@ -73,9 +73,9 @@ void OnlineNetworkService::ResumeAfterMigration(const MatchWords& old) {
 bool OnlineNetworkService::IdentitiesPending() const {
     if (migrating) return true;
     if (world->realTime - migratedAt > IdentitySettleSeconds) return false;
-    return static_cast<int>(players.size()) < expectedAfterMigration ||
-           std::ranges::any_of(
-               players, [](const TovrikPlayerRef& player) { return player->id.starts_with(ProvisionalIdPrefix); });
+    return !expectedAfterMigration.empty() || std::ranges::any_of(players, [](const TovrikPlayerRef& player) {
+        return player->id.starts_with(ProvisionalIdPrefix);
+    });
 }
 
 }  // namespace tovrik

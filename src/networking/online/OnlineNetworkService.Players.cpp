@@ -91,6 +91,7 @@ void OnlineNetworkService::OnPlayerJoined(int token) {
                                            Format("Player {0}", token), false, token == runner->Players().front().id);
     }
     Seat(player, token);
+    expectedAfterMigration.erase(token);
     Log::Info("[Roster] " + LocalTime() + " arrivee de " + player->displayName + " " +
               Format("(PlayerId {0}) au rang {1} — la table compte ", token, RankOf(token)) +
               Format("{0} joueur(s).", players.size()));

@@ -256,7 +256,7 @@ private:
 
     bool migrating = false;
     double migratedAt = BeforeAnyMigration;
-    int expectedAfterMigration = 0;
+    std::set<int> expectedAfterMigration;  // tokens of those who aren't back yet
 
     std::vector<std::string> roundSounds;
     std::int32_t roundSoundsSeed = 0;

@@ -54,6 +54,25 @@ TEST_F(OnlineMigration, KeepsTheTeams) {
         EXPECT_THAT((*player)->Teams(), ElementsAre(TeamSide::Blue, TeamSide::Blue, TeamSide::Red));
 }
 
+TEST_F(OnlineMigration, WhoComesBackLateStillHasAPlace) {
+    const auto room = Room(4);
+    Seated& late = *room[4];
+    Die(*room[0]);
+    ASSERT_TRUE(Until([&] { return late->IsMigrating(); }, 1));
+    late->SetEnabled(false);
+    ASSERT_TRUE(Until([&] { return room[1]->Count("migrated") == 1 && (*room[1])->Players().size() == 3; }, 3));
+    EXPECT_EQ(Join(*room[1], "new")->Status(), NetworkStatus::InLobby);
+    EXPECT_EQ(Join(*room[1], "too many")->Status(), NetworkStatus::Failed);
+
+    Die(*room[1]);  // the next host waits for the late one, too
+    ASSERT_TRUE(Until([&] { return room[2]->Count("migrated") == 2 && (*room[2])->Players().size() == 3; }, 3));
+    Pass(0.5);
+    EXPECT_TRUE((*room[2])->IdentitiesPending());
+    late->SetEnabled(true);
+    ASSERT_TRUE(Until([&] { return !(*room[2])->IdentitiesPending(); }, 3));
+    EXPECT_THAT(room[2]->Ids(), ElementsAre("b", "c", "d", "new"));
+}
+
 TEST_F(OnlineMigration, FailsWithTheRelay) {
     const auto room = Room(1);
     Seated& guest = *room[1];
