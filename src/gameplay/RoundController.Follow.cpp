@@ -25,7 +25,9 @@ bool IsKnown(RoundPhase phase) { return phase >= RoundPhase::Idle && phase <= Ro
 Routine<> RoundController::FollowRoutine(bool isResuming) {
     const int registration = MatchStateProvider::Registration();
     if (!Match()) co_return;
-    if (!isResuming) {
+    if (isResuming) {
+        co_await LeaveStage();
+    } else {
         followedRound = followedCurrent = -1;
         followedPhase = RoundPhase::Idle;
         followOnStage = nullptr;
@@ -136,9 +138,10 @@ Routine<> RoundController::WaitFollowTurn() {
     while (followTurn) co_await NextFrame();
 }
 
+// A change of host may stop this: whoever goes on with the game then finds the performer still on the way home.
 Routine<> RoundController::LeaveStage() {
-    const TovrikPlayerRef performer = std::exchange(followOnStage, nullptr);
-    if (performer && choreography) co_await choreography->ExitStage(performer);
+    if (followOnStage && choreography) co_await choreography->ExitStage(followOnStage);
+    followOnStage = nullptr;
 }
 
 Routine<> RoundController::ExitFollowedStage() {
