@@ -17,15 +17,15 @@ uniform vec4 FogColour;
 uniform vec4 FogRange;       // where it begins, and one by its depth; zeros: none
 #ifdef PICTURE
 uniform sampler2D picture;
-uniform vec4 PictureOffset;
+uniform vec4 PicturePlace;
 #endif
 #ifdef PICTURE2
 uniform sampler2D picture2;
-uniform vec4 Picture2Offset;
+uniform vec4 Picture2Place;
 #endif
 #ifdef PICTURE3
 uniform sampler2D picture3;
-uniform vec4 Picture3Offset;
+uniform vec4 Picture3Place;
 #endif
 
 #if defined(TOON) || defined(FACE)
@@ -83,13 +83,13 @@ void main() {
 #else
     vec4 base = vec4(paint.rgb * paint.a, paint.a);
 #ifdef PICTURE
-    base *= texture(picture, uv + PictureOffset.xy);
+    base *= texture(picture, uv * PicturePlace.zw + PicturePlace.xy);
 #endif
 #ifdef PICTURE2
-    base = Over(base, texture(picture2, uv + Picture2Offset.xy));
+    base = Over(base, texture(picture2, uv * Picture2Place.zw + Picture2Place.xy));
 #endif
 #ifdef PICTURE3
-    base = Over(base, texture(picture3, uv + Picture3Offset.xy));
+    base = Over(base, texture(picture3, uv * Picture3Place.zw + Picture3Place.xy));
 #endif
     vec3 straight = base.rgb / max(base.a, 0.001) * Colour.rgb;
     float alpha = base.a * Colour.a;

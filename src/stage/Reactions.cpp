@@ -159,12 +159,13 @@ class Samples final : public Component {
 
 class Screams final : public Component {
     void Created() override {
-        if (HalloweenEvent::IsNight()) ScreamerFlash::ReadAhead();  // on other days nobody screams
+        if (HalloweenEvent::IsNight()) faces = ScreamerFlash::ReadAhead();  // on other days nobody screams
     }
     void Enabled() override {
         if (auto* round = world->Find<RoundController>())
             On(round->ScreamerStarted, [](float delaySeconds) { ScreamerFlash::Show(delaySeconds); });
     }
+    std::vector<Picture> faces;
 };
 
 }  // namespace

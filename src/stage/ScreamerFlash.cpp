@@ -21,8 +21,10 @@ void ScreamerFlash::ResetState() {
 
 static std::vector<std::string> Faces() { return Resources::All("UI/Halloween/Screamer", {".png", ".jpg"}); }
 
-void ScreamerFlash::ReadAhead() {
-    for (const std::string& face : Faces()) Pictures::Load(face);
+std::vector<Picture> ScreamerFlash::ReadAhead() {
+    std::vector<Picture> faces;
+    for (const std::string& face : Faces()) faces.push_back(Pictures::Load(face));
+    return faces;
 }
 
 std::string ScreamerFlash::ChooseFace() {

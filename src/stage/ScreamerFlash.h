@@ -1,12 +1,15 @@
 // A frightening face that jumps onto the screen while a take with that penalty is heard.
 #pragma once
 #include <string>
+#include <vector>
+
+#include "engine/interface/Pictures.h"
 
 namespace tovrik {
 
 class ScreamerFlash {
 public:
-    static void ReadAhead();  // the faces, so that the first one holds up no frame
+    static std::vector<Picture> ReadAhead();  // the faces: while they are kept, none comes late
     static void Show(float delaySeconds);
     static void ResetState();
 

@@ -3,6 +3,7 @@
 #include "core/audio/AudioManager.h"
 #include "core/scenes/ScreenFader.h"
 #include "engine/base/Log.h"
+#include "engine/base/Memory.h"
 #include "engine/interface/Pictures.h"
 #include "engine/scene/Scenes.h"
 
@@ -73,6 +74,7 @@ Routine<> SceneLoader::Run(std::string sceneName, SceneTransitionRef transition)
     const double loadedAt = world->realTime;
     if (transition->hold > 0) co_await RealSeconds(transition->hold);
     while (!Pictures::AreAllThere() && world->realTime < loadedAt + LongestWaitForPictures) co_await NextFrame();
+    Memory::ReturnAll();  // of the former scene, and what it took to load this one
     co_await fader->Reveal(transition);
     revealing = false;
     isLoading = false;

@@ -14,6 +14,7 @@
 #include "engine/display/LostWindow.h"
 #include "engine/display/Renderer.h"
 #include "engine/display/ScenePicture.h"
+#include "engine/display/Shaders.h"
 #include "engine/display/SpaceDrawer.h"
 #include "engine/display/Window.h"
 #include "engine/scene/World.h"
@@ -86,6 +87,7 @@ void Display::Parts::Draw() {
     renderer->Draw(world ? world->realDelta : 0, [this] {
         if (ScreenCapture::IsWanted()) ScreenCapture::Deliver(renderer->Read());
     });
+    RestCompiler();
 }
 
 // By a beat of its own: counted from each frame's start, every late waking would add up until a frame is left out.

@@ -1,6 +1,8 @@
 #include "engine/display/GraphicsMeshes.h"
 
 #include <OgreHardwareBufferManager.h>
+#include <algorithm>
+#include <span>
 
 namespace tovrik {
 
@@ -31,6 +33,12 @@ static std::unique_ptr<GraphicsMesh> Copy(const Mesh& mesh) {
         data->indexBuffer = indices;
         data->indexStart = part.firstIndex;
         data->indexCount = part.indexCount;
+        Box& seen = copy->seen.emplace_back(Vec2{1e9f, 1e9f}, Vec2{-1e9f, -1e9f});
+        for (const std::uint32_t index : std::span(mesh.indices).subspan(part.firstIndex, part.indexCount)) {
+            const Vec2 uv = mesh.vertices[index].uv;
+            seen = {{std::min(seen.min.x, uv.x), std::min(seen.min.y, uv.y)},
+                    {std::max(seen.max.x, uv.x), std::max(seen.max.y, uv.y)}};
+        }
     }
     return copy;
 }

@@ -12,6 +12,7 @@ namespace tovrik {
 struct GraphicsMesh {
     Ogre::VertexData vertices;
     std::vector<std::unique_ptr<Ogre::IndexData>> parts;  // as the mesh's
+    std::vector<Box> seen;                                // of a picture, by each of them
 };
 
 class GraphicsMeshes {

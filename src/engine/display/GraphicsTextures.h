@@ -4,7 +4,8 @@
 #include <map>
 #include <memory>
 
-#include "engine/base/Pixels.h"
+#include "engine/interface/Geometry.h"
+#include "engine/space/DrawnPixels.h"
 
 namespace tovrik {
 
@@ -16,8 +17,13 @@ public:
     void TakeChanges();  // before each picture
 
     Ogre::TexturePtr Find(int number) const;  // none once it is freed
-    // With smaller copies for the distance; kept as long as the pixels are.
-    Ogre::TexturePtr Find(const std::shared_ptr<const Pixels>& pixels);
+    // With smaller copies for the distance; kept as long as the pixels are. Of flat ones (see DrawnPixels) it may hold
+    // no more than what is seen, and that for some seconds.
+    struct PartOfPicture {
+        Ogre::TexturePtr texture;
+        Box part{{0, 0}, {1, 1}};  // of the picture, that the texture holds
+    };
+    PartOfPicture Find(const std::shared_ptr<const Pixels>& pixels, const Box& seen = {{0, 0}, {1, 1}});
 
     // The world in space as it is just drawn, for shaders that name them; none while nobody wants them.
     Ogre::TexturePtr sceneCopy, blurredScene;
@@ -32,8 +38,9 @@ private:
     struct Copy {
         std::weak_ptr<const Pixels> source;
         Ogre::TexturePtr texture;
+        double lastUsed = 0;  // in the world's real time
     };
-    std::map<const Pixels*, Copy> copies;
+    std::map<std::pair<const Pixels*, DrawnPixels::Area>, Copy> copies;
 };
 
 }  // namespace tovrik

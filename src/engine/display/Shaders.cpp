@@ -8,6 +8,7 @@
 #include <OgreRoot.h>
 #include <OgreTechnique.h>
 #include <OgreTextureUnitState.h>
+#include <SDL2/SDL_video.h>
 #include <set>
 #include <sstream>
 
@@ -23,6 +24,8 @@ static constexpr const char* Group = "General";
 static constexpr const char* DesktopStart = "#version 150\n";
 static constexpr const char* PhoneStart =
     "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n";
+
+static int picturesSinceProgram = 0;
 
 // Gives the program's name, or nothing.
 static std::string FindProgram(const std::string& shader, const char* ending, const std::string& defines) {
@@ -43,6 +46,7 @@ static std::string FindProgram(const std::string& shader, const char* ending, co
     for (std::string word; words >> word;) source += "#define " + word + "\n";
     source.append(text->begin(), text->end());
     const auto type = std::string_view(ending) == ".vert" ? Ogre::GPT_VERTEX_PROGRAM : Ogre::GPT_FRAGMENT_PROGRAM;
+    picturesSinceProgram = 0;
     programs.createProgram(name, Group, isForPhones ? "glsles" : "glsl", type)->setSource(source);
     return name;
 }
@@ -82,6 +86,12 @@ Ogre::MaterialPtr CreateMaterial(const std::string& name, const ShaderChoice& sh
                material->getUnsupportedTechniquesExplanation());
     materials.remove(material);
     return nullptr;
+}
+
+void RestCompiler() {
+    constexpr int enough = 120;
+    if (++picturesSinceProgram != enough) return;
+    if (void* release = SDL_GL_GetProcAddress("glReleaseShaderCompiler")) reinterpret_cast<void (*)()>(release)();
 }
 
 Ogre::Pass* PassOf(const Ogre::MaterialPtr& material) {

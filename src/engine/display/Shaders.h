@@ -18,6 +18,9 @@ struct ShaderChoice {
 Ogre::MaterialPtr CreateMaterial(const std::string& name, const ShaderChoice& shaders);
 Ogre::Pass* PassOf(const Ogre::MaterialPtr& material);
 
+// After each picture: once no new program has come for a while, the driver's compiler lets its memory go.
+void RestCompiler();
+
 // For the sampler of that name, if the program has it.
 Ogre::TextureUnitState* SetTexture(Ogre::Pass* pass, const std::string& sampler, const Ogre::TexturePtr& texture);
 

@@ -107,11 +107,7 @@ static void SetValues(const MaterialLevels& from, ShaderValues& to) {
         std::uint32_t number = ShaderValues::NumberOf(name);
     };
     constexpr Colour nothing{0, 0, 0, 0};
-    static const Known colours[]{{"Colour", {}},
-                                 {"PictureOffset", nothing},
-                                 {"Picture2Offset", nothing},
-                                 {"Picture3Offset", nothing},
-                                 {"OutlineColour", nothing}};
+    static const Known colours[]{{"Colour", {}}, {"OutlineColour", nothing}};
     static const Known numbers[]{{"Grey", nothing}, {"Glow", nothing}, {"OutlineWidth", {}}};
     to.Clear();
     for (const auto& [name, otherwise, number] : colours) {
@@ -119,6 +115,30 @@ static void SetValues(const MaterialLevels& from, ShaderValues& to) {
         to.Set(number, std::array{value.r, value.g, value.b, value.a});
     }
     for (const auto& [name, otherwise, number] : numbers) to.Set(number, std::array{from.Get(name, otherwise.r)});
+}
+
+// Tells the shader how places in a picture lead into the texture, which may hold a part of it.
+SurfacePictures SpaceDrawer::FindPictures(const MaterialLevels& from, const Box& seen, ShaderValues& to) {
+    struct Known {
+        const char *name, *offset;
+        std::uint32_t place;
+    };
+    static const Known known[]{{"Picture", "PictureOffset", ShaderValues::NumberOf("PicturePlace")},
+                               {"Picture2", "Picture2Offset", ShaderValues::NumberOf("Picture2Place")},
+                               {"Picture3", "Picture3Offset", ShaderValues::NumberOf("Picture3Place")}};
+    SurfacePictures pictures;
+    for (std::size_t i = 0; i < pictures.size(); ++i) {
+        const auto& [name, offset, place] = known[i];
+        const auto pixels = from.Get(name, std::shared_ptr<const Pixels>());
+        if (!pixels) continue;
+        const Colour moved = from.Get(offset, Colour{0, 0, 0, 0});
+        const Vec2 by{moved.r, moved.g};
+        const auto [texture, part] = textures.Find(pixels, {seen.min + by, seen.max + by});
+        const Vec2 size = part.Size();
+        to.Set(place, std::array{(by.x - part.min.x) / size.x, (by.y - part.min.y) / size.y, 1 / size.x, 1 / size.y});
+        pictures[i] = texture;
+    }
+    return pictures;
 }
 
 void SpaceDrawer::UpdateSurface(const MeshRenderer& renderer, std::size_t place, Surface& surface) {
@@ -129,23 +149,20 @@ void SpaceDrawer::UpdateSurface(const MeshRenderer& renderer, std::size_t place,
         surface.main = surface.outline = surface.shadow = nullptr;
         return;
     }
-    SurfacePictures pictures;
-    for (std::size_t i = 0; i < pictures.size(); ++i) {
-        constexpr const char* names[]{"Picture", "Picture2", "Picture3"};
-        pictures[i] = textures.Find(values.Get(names[i], std::shared_ptr<const Pixels>()));
-    }
     surface.shape.ShowTriangles(&mesh.vertices, mesh.parts[place].get());
     SetPlaces(renderer, surface.shape.places);
     SetValues(values, surface.shape.values);
+    const SurfacePictures pictures = FindPictures(values, mesh.seen[place], surface.shape.values);
 
     surface.isTransparent =
         material.kind == MaterialKind::Face || (material.isTransparent && material.kind != MaterialKind::Toon);
+    const bool isShaded = material.kind == MaterialKind::Toon || material.kind == MaterialKind::Face;
     SurfaceLook look{.kind = material.kind,
                      .hasBones = renderer.GetMesh()->hasBones,
                      .isTransparent = surface.isTransparent,
                      .seesBothSides = material.seesBothSides,
                      .isShadowed = renderer.receivesShadow && material.kind == MaterialKind::Toon,
-                     .hasLamps = !PointLight::AllEnabled().empty()};
+                     .hasLamps = isShaded && !PointLight::AllEnabled().empty()};
     surface.main = material.IsPassEnabled("Main") ? looks.Find(look, pictures) : nullptr;
     look.isShadowed = look.hasLamps = false;
     look.use = SurfaceLook::Use::Outline;
@@ -254,7 +271,7 @@ void SpaceDrawer::UpdateClouds(const Camera& camera) {
                                  .isTransparent = true,
                                  .seesBothSides = true,
                                  .shines = system->settings.shines},
-                                {textures.Find(system->settings.picture)});
+                                {textures.Find(system->settings.picture).texture});
         cloud.centre = system->node->Transform().WorldPosition();
         cloud.layerBit = std::uint32_t(1) << system->node->Layer();
     }

@@ -33,6 +33,7 @@ private:
     struct View;     // of an off-screen camera
     void UpdateSurfaces();
     void UpdateSurface(const MeshRenderer& renderer, std::size_t place, Surface& surface);
+    SurfacePictures FindPictures(const MaterialLevels& from, const Box& seen, ShaderValues& to);
     void UpdateShadows();
     void UpdateClouds(const Camera& main);
     void UpdateOffScreen();

@@ -11,6 +11,7 @@
 #include "engine/base/Resources.h"
 #include "engine/base/Workers.h"
 #include "engine/interface/Textures.h"
+#include "engine/scene/World.h"
 
 namespace tovrik {
 
@@ -24,6 +25,26 @@ struct Arrival {
 std::vector<Arrival>& OnTheirWay() {
     static std::vector<Arrival> all;
     return all;
+}
+
+struct Loaded {
+    Picture picture;
+    double lastSeen = 0;  // in the world's real time: when somebody else had a copy
+};
+std::unordered_map<std::string, Loaded>& FromResources() {
+    static std::unordered_map<std::string, Loaded> all;
+    return all;
+}
+
+double Now() { return world ? world->realTime : 0; }
+
+// Whoever shows one again soon, such as the next scene, finds it there.
+void DropUnseen() {
+    constexpr double mostSeconds = 5;
+    const double now = Now();
+    for (auto& [path, loaded] : FromResources())
+        if (loaded.picture.hold.use_count() != 1 || loaded.lastSeen > now) loaded.lastSeen = now;
+    std::erase_if(FromResources(), [now](const auto& entry) { return now - entry.second.lastSeen > mostSeconds; });
 }
 
 }  // namespace
@@ -46,6 +67,7 @@ void Pictures::DecodeInto(Spot spot, std::string name, std::function<Pixels()> d
 }
 
 void Pictures::Arrive() {
+    DropUnseen();
     constexpr std::size_t mostBytes = std::size_t(512) * 512 * 4;  // about a millisecond; a larger picture comes alone
     std::size_t bytes = 0;
     std::erase_if(OnTheirWay(), [&](Arrival& arrival) {
@@ -79,9 +101,8 @@ static std::optional<PictureSize> MeasureFile(const Path& file) {
 }
 
 Picture Pictures::Load(const std::string& path, const Margins& border) {
-    static std::unordered_map<std::string, Picture> loaded;
-    auto known = loaded.find(path);
-    if (known == loaded.end()) {
+    auto known = FromResources().find(path);
+    if (known == FromResources().end()) {
         Picture picture;
         if (const auto file = Resources::Find(path, {".png", ".jpg"})) {  // says itself what is missing
             if (const auto size = MeasureFile(*file)) {
@@ -95,9 +116,10 @@ Picture Pictures::Load(const std::string& path, const Margins& border) {
                 Log::Warning("Picture '" + path + "' can't be read: a plain rectangle is shown");
             }
         }
-        known = loaded.emplace(path, picture).first;
+        known = FromResources().emplace(path, Loaded{picture}).first;
     }
-    return known->second.With(border);
+    known->second.lastSeen = Now();
+    return known->second.picture.With(border);
 }
 
 Picture Pictures::Load(const SharedPictureRef& shared) {

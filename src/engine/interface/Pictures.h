@@ -29,8 +29,8 @@ struct Picture {
 // together.
 class Pictures {
 public:
-    // A PNG or JPEG among the resources, such as "UI/Icon"; read once. It has its size at once and is clear until a
-    // worker has decoded it. A missing one is reported once and gives a plain rectangle.
+    // A PNG or JPEG among the resources, such as "UI/Icon". It has its size at once and is clear until a worker has
+    // decoded it; a plain rectangle if it is missing. Keep what is read ahead: large ones go soon after the last copy.
     static Picture Load(const std::string& path, const Margins& border = {});
     // Likewise what a pack or a peer brought; a plain rectangle for none. Freed with the last copy.
     static Picture Load(const SharedPictureRef& picture);

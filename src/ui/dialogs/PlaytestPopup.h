@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/interface/Pictures.h"
 #include "ui/toolkit/OverlayPanel.h"
 
 namespace tovrik {
@@ -65,6 +66,7 @@ private:
     static inline bool shownThisSession = false;
     Rect* window = nullptr;
     Image* banner = nullptr;
+    Picture bannerAhead;  // so that it is there when it opens
     Label *titleLabel = nullptr, *messageLabel = nullptr;
     Button *actionButton = nullptr, *closeButton = nullptr;
     PopupKind showing = PopupKind::None;

@@ -34,6 +34,7 @@ private:
     enum Step : std::uint8_t { ConnectionStep = 0, ProfileStep = 1 };
     void Build() override;
     void Frame() override;
+    void Closed() override { node->Destroy(); }  // hardly ever seen again: its pictures go
     void Begin(bool isPreview);
     void Await(double elapsed);
     void Finish();

@@ -404,4 +404,24 @@ TEST_F(Drawing, PicturesHaveTheirSizeAtOnceAndAppearOnceAWorkerHasDecodedThem) {
     Files::DeleteFolder(folder);
 }
 
+TEST_F(Drawing, ALargePictureGoesSomeSecondsAfterItsLastViewer) {
+    const Path folder = std::filesystem::temp_directory_path() / NewName("pictures");
+    Files::Replace(folder / "Wall.png", PictureCodec::EncodePng(Pixels(300, 300)));
+    Resources::SetFolders({folder});
+    Picture shown = Pictures::Load("Wall");
+    const int texture = shown.texture;
+    Pictures::Finish();
+    Tick(20);
+    EXPECT_TRUE(Textures::Find(texture));
+    shown = {};
+    Tick(3);
+    EXPECT_EQ(Pictures::Load("Wall").texture, texture) << "the next scene may show it again";
+    Tick(3);
+    EXPECT_TRUE(Textures::Find(texture));
+    Tick(3);
+    EXPECT_FALSE(Textures::Find(texture));
+    Resources::SetFolders({});
+    Files::DeleteFolder(folder);
+}
+
 }  // namespace tovrik
