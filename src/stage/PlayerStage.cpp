@@ -24,6 +24,7 @@
 #include "localization/Localized.h"
 #include "stage/Character.h"
 #include "stage/PlayerOffline.h"
+#include "stage/StageFace.h"
 #include "stage/StageRibbon.h"
 #include "ui/toolkit/Look.h"
 
@@ -147,6 +148,7 @@ bool PlayerStage::AddPlayer(const TovrikPlayerRef& player, int index, Pose pose,
     character->Transform().SetWorldPosition(pose.position);
     character->Transform().SetWorldRotation(pose.rotation);
     if (hasLayer) character->SetLayer(settings.characterLayer);
+    if (auto* face = character->Find<StageFace>()) face->SetResting(FaceEmotion::Calm);  // from now on it lives
     const float height = HeightOf(character);
     AddPickCapsule(character, height);
 
