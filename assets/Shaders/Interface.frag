@@ -7,8 +7,9 @@ out vec4 result;
 
 void main() {
     vec4 texel = texture(page, uv);
-    float blur = min(max(shape.z, max(fwidth(texel.a) * 0.7, 0.004)), shape.y);
-    if (shape.x > 0.5) texel = vec4(smoothstep(shape.y - blur, shape.y + blur, texel.a));
+    float distance = shape.x > 0.9 ? texel.a : shape.x > 0.7 ? texel.b : shape.x > 0.4 ? texel.g : texel.r;
+    float blur = min(max(shape.z, max(fwidth(distance) * 0.7, 0.004)), shape.y);
+    if (shape.x > 0.1) texel = vec4(smoothstep(shape.y - blur, shape.y + blur, distance));
     else texel = mix(texel, vec4(texel.a), shape.w);
     result = vec4(texel.rgb * tint.rgb, texel.a) * tint.a;
 }

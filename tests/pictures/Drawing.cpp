@@ -15,6 +15,7 @@
 #include "engine/interface/Fonts.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Interface.h"
+#include "engine/interface/Label.h"
 #include "engine/interface/Pictures.h"
 #include "engine/interface/Textures.h"
 #include "engine/scene/Transform.h"
@@ -87,6 +88,20 @@ static bool IsComplaint(const LogCapture::Entry& entry) {
                                             "[Themes] Catalogue injoignable"};
     return entry.level != LogLevel::Info &&
            std::ranges::none_of(lacking, [&](std::string_view words) { return entry.text.starts_with(words); });
+}
+
+// First of all: the others fill it.
+TEST_F(Drawing, LettersAndPicturesStayAsTheyAreWhenTheirTextureGrows) {
+    Canvas* canvas = AddCanvas(world->scene, "Canvas");
+    Add<Label>(canvas, "Text", {.text = "AaBbCcDdEeFfGg", .size = 60}, {.at = Fill()});
+    Add<Image>(canvas, "Picture", {.picture = Pictures::Load("UI/Icons/Star")},
+               {.at = At(Align::BottomLeft, {90, 90})});
+    const Pixels before = Shoot();
+    const int rows = Textures::Find(0)->height;
+    while (Textures::Find(0)->height == rows && Atlas::Shared().PlacePicture(200, 200)) {}
+    EXPECT_GT(Textures::Find(0)->height, rows);
+    canvas->rect->Repaint();
+    EXPECT_EQ(Shoot().rgba, before.rgba);
 }
 
 TEST_F(Drawing, EveryPageOfTheGalleryShowsSomethingWithoutComplaint) {

@@ -42,8 +42,9 @@ void GraphicsTextures::TakeChanges() {
 
 void GraphicsTextures::TakeChange(int number, const Texture& from) {
     constexpr int manyChanges = 8;
-    auto& [texture, changes] = numbered[number];
+    auto& [texture, changes, stretch] = numbered[number];
     ++changes;
+    stretch = float(from.room) / float(from.height);
     const bool isOtherSize =
         texture && (int(texture->getWidth()) != from.width || int(texture->getHeight()) != from.height);
     const bool hasNeedlessCopies = texture && texture->getNumMipmaps() > 0 && changes == manyChanges;
@@ -77,6 +78,11 @@ void GraphicsTextures::TakeChange(int number, const Texture& from) {
 Ogre::TexturePtr GraphicsTextures::Find(int number) const {
     const auto found = numbered.find(number);
     return found == numbered.end() ? nullptr : found->second.texture;
+}
+
+float GraphicsTextures::StretchOf(int number) const {
+    const auto found = numbered.find(number);
+    return found == numbered.end() ? 1 : found->second.stretch;
 }
 
 // ---- Those of materials ----

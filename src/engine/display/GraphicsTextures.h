@@ -17,6 +17,7 @@ public:
     void TakeChanges();  // before each picture
 
     Ogre::TexturePtr Find(int number) const;  // none once it is freed
+    float StretchOf(int number) const;        // from parts of its room to parts of the rows that it has so far
     // With smaller copies for the distance; kept as long as the pixels are. Of flat ones (see DrawnPixels) it may hold
     // no more than what is seen, and that for some seconds.
     struct PartOfPicture {
@@ -33,6 +34,7 @@ private:
     struct Numbered {
         Ogre::TexturePtr texture;
         int changes = 0;
+        float stretch = 1;
     };
     std::map<int, Numbered> numbered;
     struct Copy {

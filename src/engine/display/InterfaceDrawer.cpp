@@ -88,6 +88,7 @@ void InterfaceDrawer::AddTo(Layer& world, const Canvas& canvas, const Ogre::Matr
 }
 
 void InterfaceDrawer::Add(Layer& to, const Canvas& canvas, const Ogre::Matrix4* placeInWorld) {
+    static const std::uint32_t pageStretch = ShaderValues::NumberOf("PageStretch");
     const DrawList& list = canvas.picture;
     Buffers& buffer = *buffers.at(&canvas);
     for (std::size_t i = 0; i < list.commands.size(); ++i) {
@@ -100,9 +101,14 @@ void InterfaceDrawer::Add(Layer& to, const Canvas& canvas, const Ogre::Matrix4* 
         part.indices.indexCount = command.indexCount;
         part.shape.ShowTriangles(&buffer.vertices, &part.indices);
         if (placeInWorld) part.shape.places[0] = *placeInWorld;
+        const float stretch = textures.StretchOf(command.texture);
         part.shape.values.Clear();
-        for (std::uint32_t v = command.firstValue; v < command.firstValue + command.valueCount; ++v)
-            part.shape.values.Set(list.values[v].name, list.values[v].value);
+        part.shape.values.Set(pageStretch, std::array{command.material == StandardMaterial ? stretch : 1});
+        for (std::uint32_t v = command.firstValue; v < command.firstValue + command.valueCount; ++v) {
+            auto [name, value] = list.values[v];
+            if (name == "pictureBox") value[1] *= stretch, value[3] *= stretch;
+            part.shape.values.Set(name, value);
+        }
         to.Add(pass, &part.shape);
     }
 }

@@ -1,5 +1,8 @@
 #include "engine/interface/Atlas.h"
 
+#include <algorithm>
+#include <numeric>
+
 #include "engine/interface/Textures.h"
 
 namespace tovrik {
@@ -10,66 +13,70 @@ Atlas& Atlas::Shared() {
 }
 
 Atlas::Atlas() {
-    Textures::Resize(0, side, side);
-    pages.push_back({});
-    Pixels spot(12, 12);  // white only at its corner: what lies beside it must not shine into letters
+    AddPage(0);
+    Pixels spot(12, 12);  // white only at its corner: what lies beside it must not shine into pictures
     for (int y = 0; y < 4; ++y) std::fill_n(spot.At(0, y), 4 * 4, std::uint8_t(255));
-    AtlasPlace place = PlaceLetter(spot.width, spot.height);
-    Textures::Write(place.texture, place.left, place.bottom, spot);
+    PlacePicture(spot.width, spot.height);
+    Textures::Write(0, 0, 0, spot);
 }
 
-bool Atlas::Page::Take(int width, int height, AtlasPlace& place) {
-    int x = shelfX, y = shelfY;
-    bool isNewShelf = x + width > side;
-    if (isNewShelf) {
-        x = 0;
-        y += shelfHeight;
+void Atlas::AddPage(int texture) {
+    constexpr int firstRows = 512;
+    Textures::Grow(texture, side, firstRows, side);
+    pages.push_back({.texture = texture, .rows = firstRows});
+}
+
+std::optional<AtlasPlace> Atlas::Take(Page& page, std::vector<Shelf> Page::*kind, int width, int height, int most) {
+    constexpr int leastHeight = 64, colours = 4;  // most letters, icons and shapes are no higher
+    const int deep = kind == &Page::letters ? colours : 1;
+    std::vector<Shelf>& shelves = page.*kind;
+    if (width > side) return std::nullopt;
+    auto shelf = std::ranges::find_if(shelves, [&](const Shelf& s) {
+        const bool isWasted = s.height > std::max(leastHeight, 2 * height);
+        return height <= s.height && !isWasted && (s.end + width <= side || s.colour + 1 < deep);
+    });
+    if (shelf == shelves.end()) {
+        const int higher = std::max(height, leastHeight);
+        if (page.used + higher > most) return std::nullopt;
+        shelf = shelves.insert(shelf, {.bottom = page.used, .height = higher});
+        page.used += higher;
     }
-    if (width > side || y + height > end) return false;
-    place = {texture, x, y};
-    shelfX = x + width;
-    shelfY = y;
-    shelfHeight = isNewShelf ? height : std::max(shelfHeight, height);
-    return true;
+    if (shelf->end + width > side) {
+        shelf->end = 0;
+        ++shelf->colour;
+    }
+    if (page.used > page.rows) {
+        constexpr int step = 256;
+        page.rows = std::min((page.used + step - 1) / step * step, side);
+        Textures::Grow(page.texture, side, page.rows, side);
+    }
+    const AtlasPlace place{page.texture, shelf->end, shelf->bottom, shelf->colour};
+    shelf->end += width;
+    return place;
 }
 
 AtlasPlace Atlas::PlaceLetter(int width, int height) {
     constexpr int forPictures = 640;  // rows, even where a language has letters for all of the page
-    AtlasPlace place;
-    pages.front().end = side - std::max(pictures.shelfY + pictures.shelfHeight, forPictures);
-    while (!pages[current].Take(width, height, place)) {
+    const auto rowsOf = [](const std::vector<Shelf>& shelves) {
+        return std::accumulate(shelves.begin(), shelves.end(), 0,
+                               [](int sum, const Shelf& s) { return sum + s.height; });
+    };
+    while (true) {
+        const int kept = current == 0 ? std::max(forPictures - rowsOf(pages[0].pictures), 0) : 0;
+        if (const auto place = Take(pages[current], &Page::letters, width, height, side - kept)) return *place;
         if (++current < pages.size()) continue;
         if (pages.size() < mostPages) {
-            AddPage();
+            AddPage(Textures::CreateEmpty(side, side));
             continue;
         }
-        for (std::size_t i = 1; i < pages.size(); ++i) pages[i] = {.texture = pages[i].texture};
+        for (std::size_t i = 1; i < pages.size(); ++i) pages[i] = {.texture = pages[i].texture, .rows = pages[i].rows};
         current = 1;
         ++generation;
     }
-    // Another page's memory takes longer than a frame: a worker has it ready in time.
-    const Page& last = pages.back();
-    if (pages.size() < mostPages && !spare.IsRunning() && !spare.IsDone() && last.shelfY > last.end / 3)
-        spare = WorkerTask<Memory>::Run([] { return Memory(std::size_t(side) * side * 4); }, true);
-    return place;
-}
-
-void Atlas::AddPage() {
-    const bool isReady = spare.IsDone() && !spare.HasFailed();
-    const int texture = isReady ? Textures::CreateEmpty(side, side) : Textures::Create(side, side);
-    if (isReady) {
-        Textures::Fill(texture, spare.Take());
-        spare = {};
-    }
-    pages.push_back({.texture = texture});
 }
 
 std::optional<AtlasPlace> Atlas::PlacePicture(int width, int height) {
-    AtlasPlace place;
-    pictures.end = side - pages.front().shelfY - pages.front().shelfHeight;
-    if (!pictures.Take(width, height, place)) return std::nullopt;
-    place.bottom = side - place.bottom - height;
-    return place;
+    return Take(pages.front(), &Page::pictures, width, height, side);
 }
 
 }  // namespace tovrik

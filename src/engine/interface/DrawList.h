@@ -15,10 +15,13 @@
 //
 // StandardMaterial, for pictures, letters and plain rectangles alike (`shape` is the vertex's, as four parts of 1):
 //     vec4 texel = texture(page, uv);
-//     float blur = min(max(shape.z, max(fwidth(texel.a) * 0.7, 0.004)), shape.y);
-//     if (shape.x > 0.5) texel = vec4(smoothstep(shape.y - blur, shape.y + blur, texel.a));   // letters
+//     float distance = shape.x > 0.9 ? texel.a : shape.x > 0.7 ? texel.b : shape.x > 0.4 ? texel.g : texel.r;
+//     float blur = min(max(shape.z, max(fwidth(distance) * 0.7, 0.004)), shape.y);
+//     if (shape.x > 0.1) texel = vec4(smoothstep(shape.y - blur, shape.y + blur, distance));  // letters
 //     else texel = mix(texel, vec4(texel.a), shape.w);                                        // silhouettes
 //     result = vec4(texel.rgb * colour.rgb, texel.a) * colour.a;
+//
+// Places in a texture are parts of its `room`, of which it may have fewer rows so far: the renderer stretches them.
 //
 // Every other material is a shader of an image's own: Materials::Name(material) is its name, a resource path such as
 // "Shaders/Wheel". There `uv` runs from 0 to 1 over the image, lower left to upper right, and the command brings values
@@ -44,11 +47,11 @@ struct Vertex {  // 24 bytes: two floats, two floats, four normalised bytes, fou
 
 // How the standard material reads the texture. Letters are kept as distances: 0.5 lies on the outline, more is inside.
 struct VertexShape {
-    float isLetter = 0;      // 0 or 1
+    float letter = 0;        // 0: none; 0.25, 0.5, 0.75, 1: one kept in the texture's red, green, blue, alpha
     float edge = 0.5f;       // of a letter: the distance its outline is drawn at; lower is fatter
     float blur = 0;          // of a letter: half the width of a soft edge, in the same measure
     float isSilhouette = 0;  // 0 or 1: only the picture's alpha counts, the colour is the vertex's
-    constexpr std::uint32_t Packed() const { return Colour{isLetter, edge, blur, isSilhouette}.Packed(); }
+    constexpr std::uint32_t Packed() const { return Colour{letter, edge, blur, isSilhouette}.Packed(); }
 };
 
 struct ShaderValue {

@@ -67,7 +67,7 @@ struct Fonts::Library {
         std::mutex mutex;
         LetterPen pen;
     };
-    using Cells = std::vector<std::optional<Pixels>>;
+    using Cells = std::vector<std::optional<Textures::Letter>>;
     std::shared_ptr<WorkersPen> workersPen = std::make_shared<WorkersPen>();
     std::deque<Glyph*> waiting;
     std::vector<Order> ordered;
@@ -191,7 +191,7 @@ bool Fonts::Draw(Glyph& glyph) {
     return true;
 }
 
-void Fonts::PutIntoTexture(Glyph& glyph, const std::optional<Pixels>& cell) {
+void Fonts::PutIntoTexture(Glyph& glyph, const std::optional<Textures::Letter>& cell) {
     glyph.isWaiting = false;
     if (!cell) {
         glyph.cell = {};
@@ -199,10 +199,11 @@ void Fonts::PutIntoTexture(Glyph& glyph, const std::optional<Pixels>& cell) {
     }
     Atlas& atlas = Atlas::Shared();
     const AtlasPlace place = atlas.PlaceLetter(cell->width, cell->height);
-    Textures::Write(place.texture, place.left, place.bottom, *cell);
+    Textures::WriteLetter(place.texture, place.left, place.bottom, place.colour, *cell);
     const Vec2 corner{float(place.left), float(place.bottom)}, size{float(cell->width), float(cell->height)};
     glyph.uv = {corner * (1.0f / Atlas::side), (corner + size) * (1.0f / Atlas::side)};
     glyph.texture = place.texture;
+    glyph.colour = place.colour;
     glyph.generation = atlas.Generation();
 }
 

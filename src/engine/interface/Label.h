@@ -123,7 +123,7 @@ private:
     void Lay();
     void PlaceLine(const Line& line, float room);
     void PlaceLetter(const LineLetter& placing, Vec2 start, float advance);
-    void PaintLetters(Painter& painter, const VertexShape& shape, const Colour* colour, Vec2 offset);
+    void PaintLetters(Painter& painter, VertexShape shape, const Colour* colour, Vec2 offset);
     float SizeOf(const Letter& l, float size) const { return l.hasOwnSize ? l.size : l.size * size; }
     float Step(const Letter& l, float size) const;
 

@@ -7,7 +7,7 @@
 #include <tuple>
 
 #include "engine/base/Files.h"
-#include "engine/base/Pixels.h"
+#include "engine/interface/Textures.h"
 
 using FT_Library = struct FT_LibraryRec_*;
 using FT_Face = struct FT_FaceRec_*;
@@ -29,8 +29,8 @@ public:
     LetterPen& operator=(const LetterPen&) = delete;
 
     FT_Face Open(const FontFile& file);  // none: it can't be read. Stays open
-    // White, with the distances as alpha: the letter and `margin` pixels round it. None: the font can't draw it.
-    std::optional<Pixels> Draw(const FontFile& file, std::uint32_t number, int width, int height, int margin);
+    // The letter and `margin` pixels round it. None: the font can't draw it.
+    std::optional<Textures::Letter> Draw(const FontFile& file, std::uint32_t number, int width, int height, int margin);
 
 private:
     FT_Library library = nullptr;

@@ -30,7 +30,8 @@ struct Picture {
 class Pictures {
 public:
     // A PNG or JPEG among the resources, such as "UI/Icon". It has its size at once and is clear until a worker has
-    // decoded it; a plain rectangle if it is missing. Keep what is read ahead: large ones go soon after the last copy.
+    // decoded it. A missing one is reported once and gives a plain rectangle. A small one is read once; one with a
+    // texture of its own goes some seconds after its last copy: whoever reads ahead keeps what it gets.
     static Picture Load(const std::string& path, const Margins& border = {});
     // Likewise what a pack or a peer brought; a plain rectangle for none. Freed with the last copy.
     static Picture Load(const SharedPictureRef& picture);

@@ -20,7 +20,7 @@ int Textures::Create(int width, int height) {
 int Textures::CreateEmpty(int width, int height) {
     Texture& texture = all[++lastNumber];
     texture.width = std::max(width, 1);
-    texture.height = std::max(height, 1);
+    texture.height = texture.room = std::max(height, 1);
     return lastNumber;
 }
 
@@ -46,10 +46,20 @@ int Textures::CreateView(int width, int height) {
 void Textures::Resize(int number, int width, int height) {
     Texture& texture = all[number];
     texture.width = std::max(width, 1);
-    texture.height = std::max(height, 1);
+    texture.height = texture.room = std::max(height, 1);
     if (!texture.isView) texture.pixels.assign(BytesOf(texture), 0);
     texture.read = nullptr;
     Changed(number, texture, {0, 0, texture.width, texture.height});
+}
+
+void Textures::Grow(int number, int width, int rows, int room) {
+    Texture& texture = all[number];
+    texture.width = width;
+    texture.height = rows;
+    texture.room = room;
+    texture.pixels.reserve(std::size_t(width) * std::size_t(room) * 4);  // the system gives memory once it is written
+    texture.pixels.resize(BytesOf(texture));
+    Changed(number, texture, {0, 0, width, rows});
 }
 
 void Textures::Free(int number) {
@@ -78,6 +88,17 @@ void Textures::Write(int number, int left, int bottom, const Pixels& from) {
                           &texture.pixels[(std::size_t(y) * std::size_t(texture.width) + std::size_t(area.left)) * 4],
                           std::size_t(area.right - area.left));
     Changed(number, texture, area);
+}
+
+void Textures::WriteLetter(int number, int left, int bottom, int colour, const Letter& letter) {
+    Texture& texture = all.at(number);
+    const std::uint8_t* from = letter.distances.data();
+    for (int y = 0; y < letter.height; ++y) {
+        const std::size_t start = std::size_t(bottom + y) * std::size_t(texture.width) + std::size_t(left);
+        std::uint8_t* to = &texture.pixels[start * 4 + std::size_t(colour)];
+        for (int x = 0; x < letter.width; ++x, to += 4) *to = *from++;
+    }
+    Changed(number, texture, {left, bottom, left + letter.width, bottom + letter.height});
 }
 
 const Texture* Textures::Find(int number) {

@@ -374,7 +374,7 @@ TEST_F(Drawing, PicturesHaveTheirSizeAtOnceAndAppearOnceAWorkerHasDecodedThem) {
     const auto middle = [](const Picture& picture) {
         const Texture* texture = Textures::Find(picture.texture);
         const Vec2 at = (picture.uv.min + picture.uv.max) * 0.5f;
-        const auto x = std::size_t(at.x * float(texture->width)), y = std::size_t(at.y * float(texture->height));
+        const auto x = std::size_t(at.x * float(texture->width)), y = std::size_t(at.y * float(texture->room));
         if (texture->pixels.empty()) return std::uint8_t(0);  // the renderer doesn't know it yet
         return texture->pixels[(y * std::size_t(texture->width) + x) * 4];
     };
