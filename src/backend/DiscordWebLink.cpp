@@ -1,5 +1,7 @@
 #include "backend/DiscordWebLink.h"
 
+#include <algorithm>
+
 #include "backend/Api.h"
 #include "backend/DiscordReward.h"
 #include "backend/MobileAccount.h"
@@ -126,6 +128,16 @@ void DiscordWebLink::Refresh() {
     Start(AskStatus());
 }
 
+// An address that was refused holds the one-time key of the login.
+static std::string WithoutKey(std::string answer) {
+    constexpr std::string_view name = "state=";
+    if (const std::size_t at = answer.find(name); at != std::string::npos) {
+        const std::size_t from = at + name.size(), end = std::min(answer.find_first_of("&\"\\#", from), answer.size());
+        answer.replace(from, end - from, "...");
+    }
+    return answer;
+}
+
 Routine<> DiscordWebLink::Authorize() {
     const ApiAnswer answer = co_await CallApi(AccountRequest("Start"));
     isAuthorizing = false;
@@ -136,7 +148,7 @@ Routine<> DiscordWebLink::Authorize() {
         co_return;
     }
     Log::Warning("[Discord] Adresse d'autorisation refusee : " + (reply ? reply->reason : answer.error) +
-                 " (corps : '" + TovrikBackend::Truncate(MaskToken(answer.body), LongestExcerpt) + "').");
+                 " (corps : '" + TovrikBackend::Truncate(WithoutKey(MaskToken(answer.body)), LongestExcerpt) + "').");
     Show(reply && reply->reason == "not_configured" ? "discord.unavailable" : "discord.loginFailed");
 }
 

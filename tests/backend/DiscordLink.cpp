@@ -165,6 +165,10 @@ TEST_F(DiscordLinkTest, BadAnswersNeitherMakeNorBreakALink) {
     EXPECT_EQ(Discord().StatusKey(), "discord.unavailable");
     EXPECT_TRUE(log.Has("[Discord] Adresse d'autorisation refusee : not_configured (corps : '{"));
     EXPECT_TRUE(log.Has("(corps : '(vide)')."));
+    AnswerWith(Start, R"({"success":true,"url":"file:///login?state=k3y&scope=identify"})");
+    Discord().Login();
+    Settle();
+    EXPECT_TRUE(log.Has("login?state=...&scope=identify"));
 }
 
 }  // namespace
