@@ -62,10 +62,7 @@ Words AddWords(Parent card, float textSize) {
 }  // namespace
 
 DiscordPanel::DiscordPanel()
-    : OverlayPanel({.order = SortingOrder,
-                    .matchHeight = 0.5f,
-                    .window = {980, 880},
-                    .closesForBan = true}) {}
+    : OverlayPanel({.order = SortingOrder, .matchHeight = 0.5f, .window = {980, 880}, .closesForBan = true}) {}
 
 // ---- The ways in ----
 
@@ -127,7 +124,8 @@ void DiscordPanel::Build() {
     statusLabel = CreatorUi::NewLabel("Status", column, "", 24, CreatorUi::Amber, 34);
     AddRect(column, "Room", {.flexible = {.height = 1}});
 
-    auto* footer = Add<Row>(column, "Footer", {.spacing = 20, .expand = Axes::Height}, {.minimum = {.height = 64}});
+    auto* footer = Add<Row>(column, "Footer", {.spacing = 20, .expand = Axes::Height},
+                            {.minimum = {.height = 64}, .flexible = {.height = 0}});
     verifyButton = Kit::Localise(Kit::AddPanelButton(
         footer, {.text = "discord.verify", .name = "Verify", .back = Look::Panel::Accent, .letters = 26}));
     CreatorUi::SetWidth(verifyButton, 380);
@@ -150,7 +148,8 @@ DiscordPanel::Step DiscordPanel::AddStep(Parent column, const char* name, const 
     const Words words = AddWords(card, 23);
     words.text->SetText(descriptionKey);
     Kit::Localise(words.text);
-    auto* side = Add<Column>(card, "Side", {.spacing = 6, .expand = Axes::Width}, {.minimum = {.width = ActionWidth}});
+    auto* side = Add<Column>(card, "Side", {.spacing = 6, .expand = Axes::Width},
+                             {.minimum = {.width = ActionWidth}, .flexible = {.width = 0}});
     Button* action = Kit::AddPanelButton(side, {.name = "Action", .back = Look::Panel::Accent, .letters = 30},
                                          {.minimum = {.height = 76}});
     Label* mark = CreatorUi::NewLabel("Status", side, "", 22, CreatorUi::Muted, 32);
