@@ -78,7 +78,8 @@ void InviteCodePanel::Build() {
 
     Image* redeem = section("Redeem", "inviteCode.redeemHeader");
     redeemBody = text(redeem, "Body", 23, CreatorUi::TextColor, 52);
-    auto* line = Add<Row>(redeem, "Line", {.spacing = 12, .expand = Axes::Height}, {.minimum = {.height = 64}});
+    auto* line = Add<Row>(redeem, "Line", {.spacing = 12, .expand = Axes::Height},
+                          {.minimum = {.height = 64}, .flexible = {.height = 0}});
     codeField = Kit::AddField(line, "Input", "inviteCode.placeholder", {.flexible = {.width = 1}});
     Kit::Localise(codeField->placeholder);
     codeField->Edit()->limit = CodeLength;
