@@ -29,7 +29,7 @@ class WheelTargeting final : public Component {
 public:
     explicit WheelTargeting(WheelTargetingSettings s = {}) : settings(std::move(s)) {}
 
-    // A character was pressed while nobody is to be chosen.
+    // A character was pressed while nobody is to be chosen, and no wheel stands before the cast.
     Event<TovrikPlayerRef> CharacterPressed;
 
 private:
