@@ -26,6 +26,7 @@ void ResetEngine() {
     SetMicrophone(nullptr);
     AudioMixer::Reset();
     Keyboard::SetPresent(false);
+    Keyboard::readLabel = {};
     Keyboard::ReleaseAll();
     Keyboard::BeginFrame();
 }

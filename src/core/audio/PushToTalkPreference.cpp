@@ -35,8 +35,7 @@ void PushToTalkPreference::SetBinding(Key key) {
 bool PushToTalkPreference::Held() { return !Enabled() || !Keyboard::IsPresent() || Keyboard::IsHeld(Binding()); }
 
 std::string PushToTalkPreference::BindingLabel() {
-    const std::string name(NameOf(Binding()));
-    return Keyboard::IsPresent() ? ToUpper(name) : name;
+    return Keyboard::IsPresent() ? ToUpper(Keyboard::LabelOf(Binding())) : std::string(NameOf(Binding()));
 }
 
 void PushToTalkPreference::Forget() {

@@ -122,6 +122,11 @@ bool Keyboard::WasPressed(Key key) { return std::ranges::find(pressed, key) != p
 bool Keyboard::IsHeld(Key key) { return IsKnown(key) && held[std::size_t(key)]; }
 std::vector<Key> Keyboard::Pressed() { return pressed; }
 
+std::string Keyboard::LabelOf(Key key) {
+    std::string label = readLabel ? readLabel(key) : "";
+    return label.empty() ? std::string(NameOf(key)) : label;
+}
+
 void Keyboard::SetPresent(bool present) { isPresent = present; }
 void Keyboard::BeginFrame() { pressed.clear(); }
 

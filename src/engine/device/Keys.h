@@ -1,5 +1,7 @@
 // The keyboard as the game sees it. Key numbers are stored in the player's settings, so they never change.
 #pragma once
+#include <functional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -34,11 +36,13 @@ public:
     static bool IsPresent();          // a real one; phones usually have none
     static bool WasPressed(Key key);  // went down since the last frame; repeats don't count
     static bool IsHeld(Key key);
-    static std::vector<Key> Pressed();  // all that went down since the last frame, in order
+    static std::vector<Key> Pressed();    // all that went down since the last frame, in order
+    static std::string LabelOf(Key key);  // what is written on it; its name where nobody knows
 
     // For the display, and for tests in its place.
     static void SetPresent(bool isPresent);
-    static void BeginFrame();  // forgets what was pressed
+    static inline std::function<std::string(Key)> readLabel;  // from the player's layout; empty: there is none
+    static void BeginFrame();                                 // forgets what was pressed
     static void Press(Key key);
     static void Release(Key key);
     static void ReleaseAll();  // the window lost the keyboard

@@ -203,6 +203,8 @@ TEST_F(Volumes, PushToTalkHoldsTheVoiceBackUntilItsKeyIsDown) {
     PushToTalkPreference::SetBinding(Key::LeftShift);
     EXPECT_EQ(changes, 2);
     EXPECT_EQ(PushToTalkPreference::BindingLabel(), "LEFT SHIFT");
+    Keyboard::readLabel = [](Key) { return "ö"; };
+    EXPECT_EQ(PushToTalkPreference::BindingLabel(), "Ö") << "as it is written on the player's keyboard";
     Keyboard::Press(Key::LeftShift);
     EXPECT_TRUE(PushToTalkPreference::Held());
     Keyboard::ReleaseAll();
