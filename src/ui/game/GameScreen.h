@@ -39,6 +39,7 @@ struct GameScreenSettings {
     Ref<MalusLineup> malusLineup{};  // none: made when it is needed
     WheelSettingsRef wheelSettings{};
     AudioClipRef scorePopClip{}, malusRevealClip{};
+    AudioClipRef bonusClip{};  // where the wheel brings no penalty
 
     float hostLeftNoticeSeconds = 2.5f;
     Colour failColor = Look::Cherry, midColor = Look::Sun, winColor = Look::Lime;  // of scores, and of failures
