@@ -45,6 +45,21 @@ TEST_F(MenuLoading, GivesUpWhatNeverComes) {
     EXPECT_FALSE(MenuLoadingScreen::Showing());
 }
 
+// The veil shows the logo that they look over.
+TEST_F(MenuLoading, NobodyAppearsBeforeTheLogo) {
+    SceneLoader::Instance()->Load(SceneNames::MainMenu);
+    MenuLoadingScreen::ShowAtLaunch();
+    const auto shows = [](const char* name) {
+        return MenuLoadingScreen::Instance()->node->FindNode(name)->IsActiveSelf();
+    };
+    while (SceneLoader::Instance()->IsLoading()) {
+        EXPECT_FALSE(shows("Logo") || shows("Stickers"));
+        Pass(0.05);
+    }
+    Pass(0.1);
+    EXPECT_TRUE(shows("Logo") && shows("Stickers"));
+}
+
 TEST_F(MenuLoading, AWallTakesItsPlaceAtOnce) {
     MenuLoadingScreen::ShowAtLaunch();
     Pass(1);
