@@ -21,7 +21,8 @@ void main() {
     vec3 colour = mix(tint.rgb, Far.rgb, smoothstep(0.0, 0.5, distance));
     float rays = Band(sin(angle * 11.0 + 0.7 + time.x * 0.12)) * smoothstep(0.03, 0.16, distance);
     colour += (vec3(1.0) - colour) * rays * 0.10;
-    float wobble = 0.0035 * sin(angle * 16.0 + time.x * 2.0);
+    // Near the middle so many waves would be spikes: there the rings are round.
+    float wobble = 0.0035 * sin(angle * 16.0 + time.x * 2.0) * smoothstep(0.0, 0.16, distance);
     float rings = Band(sin((distance + wobble) * 110.0 - time.x * 5.0) - 0.45) * exp(-distance * 7.0);
     colour += (vec3(1.0) - colour) * rings * Loud.x * 0.55;
     float noise = fract(sin(dot(gl_FragCoord.xy, vec2(12.9898, 78.233))) * 43758.5453) - 0.5;
