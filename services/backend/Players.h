@@ -12,6 +12,8 @@ namespace tovrik::standin {
 // own handle is free to that player.
 std::string HandleProblem(Store& store, std::string_view handle, std::string_view player = {});
 
+std::string FreeInviteCode(Store& store);  // a new one, which no other player has
+
 // A player with an account and the wallet every newcomer gets. The handle must be free.
 BackendAccount CreatePlayer(Store& store, std::string_view handle, std::string_view platform);
 

@@ -3,6 +3,7 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "services/backend/Players.h"
 #include "services/backend/Sounds.h"
 #include "services/backend/Texts.h"
 
@@ -222,7 +223,8 @@ void Store::SettleResidents() {
             "invite_code, "
             "discord_id) VALUES (?, ?, ?, 1, ?, ?, ?, ?, ?, ?)",
             id, name, NameKey(name), resident.at("country").get<std::string>(), now - 90 * Day, seenAt,
-            resident.value("skin", ""), resident.value("inviteCode", RandomCode(6)), resident.value("discordId", ""));
+            resident.value("skin", ""), resident.value("inviteCode", FreeInviteCode(*this)),
+            resident.value("discordId", ""));
         database.Write("INSERT INTO accounts (id, player, platform) VALUES (?, ?, 'resident')", id, id);
         for (const char* mode : {"classic", "versus"})
             database.Write("INSERT INTO wins (player, mode, amount) VALUES (?, ?, ?)", id, mode,
