@@ -1,6 +1,8 @@
 // The penalty effects that the wheel, the round and the voice effects share. The numbers travel between devices.
 #pragma once
+#include <optional>
 #include <string>
+#include <string_view>
 
 namespace tovrik {
 
@@ -23,8 +25,9 @@ enum class MalusType : int {  // NOLINT(performance-enum-size): a peer's number 
     WitchCackle = 15,
 };
 
-// The member's name, as log lines show it; the number for a value outside the list.
+// The member's name, as log lines and the wheel's settings have it; the number for a value outside the list.
 std::string ToString(MalusType type);
+std::optional<MalusType> MalusTypeNamed(std::string_view name);
 
 // One penalty effect on a take.
 struct MalusApplied {

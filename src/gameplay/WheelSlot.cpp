@@ -41,11 +41,9 @@ bool ReadJson(const Json& from, MalusTier& to) {
 }
 
 bool ReadJson(const Json& from, MalusType& to) {
-    for (int number = 0; number <= static_cast<int>(MalusType::WitchCackle); ++number) {
-        const auto type = static_cast<MalusType>(number);
-        if (from.text == ToString(type)) return to = type, true;
-    }
-    return false;
+    const std::optional<MalusType> named = MalusTypeNamed(from.text);
+    if (named) to = *named;
+    return named.has_value();
 }
 
 bool ReadJson(const Json& from, WheelSlotRef& to) {

@@ -88,11 +88,13 @@ TEST_F(WheelTexts, EveryOutcomeIsDrawnAndTold) {
     std::set<MalusType> maluses;
     Locales::Initialise();
     for (const WheelSlotRef& slot : shipped->slots) {
-        if (slot->NeedsTarget()) EXPECT_TRUE(maluses.insert(slot->malus).second) << slot->title;
+        if (slot->effect == WheelEffect::Malus) EXPECT_TRUE(maluses.insert(slot->malus).second) << slot->title;
         EXPECT_TRUE(Resources::Find(slot->icon, {".png"})) << slot->title;
         EXPECT_GT(slot->Weight(), 0) << slot->title;
     }
-    EXPECT_EQ(maluses.size(), 15U);
+    EXPECT_FALSE(maluses.contains(MalusType::None)) << "a penalty that nobody knows";
+    for (int number = 1; MalusTypeNamed(ToString(MalusType(number))); ++number)
+        EXPECT_TRUE(maluses.contains(MalusType(number))) << ToString(MalusType(number));
     for (const Locale& locale : Locales::Available()) {
         ShowTextsIn(locale.code);
         for (const WheelSlotRef& slot : shipped->slots) {
