@@ -11,6 +11,7 @@
 #include "networking/online/RegionPreference.h"
 #include "ui/dialogs/ConfirmDialog.h"
 #include "ui/flow/CountryPreferencePanel.h"
+#include "ui/flow/MainMenuScreen.h"
 #include "ui/toolkit/LoadingRing.h"
 
 namespace tovrik {
@@ -242,7 +243,7 @@ bool RoomBrowserPanel::CanBeCode(std::string_view typed) {
 }
 
 void RoomBrowserPanel::JoinTypedCode() {
-    const std::string code = ToUpper(Trim(browser.code->Text()));
+    const std::string code = MainMenuScreen::Normalize(browser.code->Text());
     if (!code.empty() && CanBeCode(code)) Join(code);
 }
 

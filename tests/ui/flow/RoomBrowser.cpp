@@ -102,7 +102,7 @@ TEST_F(RoomBrowserTest, EveryWayOutClosesItFirstAndCountsOnce) {
         const char* expected;
     } cases[] = {
         {[this] { screen.Click(Join("AAAAA")); }, "EAAAAA "},
-        {[&] { type("  ab12c "); }, "AB12C "},
+        {[&] { type("  ab-12 c "); }, "AB12C "},
         {[this] { screen.Click(Window()->Child("Footer/browser.quickMatch")->rect); }, "match "},
         {[this] { screen.Click(Window()->Child("Footer/browser.createRoom")->rect); }, "create "},
         {[this] { screen.Click(Window()->Child("Footer/common.close")->rect); }, ""},
