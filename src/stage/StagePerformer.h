@@ -99,7 +99,6 @@ private:
     Quaternion homeRotation;
     int walk = 0;  // the number of the latest one
     bool isAway = false, isWalking = false;
-    float targetSpeed = 0;
 
     AudioSource* footsteps = nullptr;
     float stepTimer = 0;

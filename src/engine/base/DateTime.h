@@ -19,9 +19,6 @@ struct DateTime {
     constexpr DateTime PlusSeconds(double seconds) const {
         return {ticks + static_cast<std::int64_t>(seconds * static_cast<double>(TicksPerSecond))};
     }
-    constexpr double SecondsSince(DateTime earlier) const {
-        return static_cast<double>(ticks - earlier.ticks) / static_cast<double>(TicksPerSecond);
-    }
 
     struct Parts {
         int year, month, day, hour, minute, second;

@@ -225,12 +225,6 @@ bool Files::Delete(const Path& file) {
     return !isFolder && fs::remove(file, error);
 }
 
-std::optional<DateTime> Files::WriteTime(const Path& file) {
-    struct stat facts{};
-    if (stat(file.c_str(), &facts) != 0) return std::nullopt;
-    return DateTime{DateTime::FromUnixSeconds(facts.st_mtim.tv_sec).ticks + facts.st_mtim.tv_nsec / 100};
-}
-
 bool Files::Swap(const Path& staged, const Path& target, std::string* error) {
     const Path from = Plain(staged), to = Plain(target);
     std::error_code ignored;

@@ -39,7 +39,6 @@ public:
     static bool DeleteFolder(const Path& folder);      // with all it holds; true when nothing is left
     static bool MakeEmptyFolder(const Path& folder, std::string* error = nullptr);  // whatever was there
     static bool Delete(const Path& file);
-    static std::optional<DateTime> WriteTime(const Path& file);
 
     // Moves `staged` to `target`; what was there comes back if that fails. `error`, if given, gets the reason.
     static bool Swap(const Path& staged, const Path& target, std::string* error = nullptr);

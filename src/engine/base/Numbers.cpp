@@ -31,11 +31,6 @@ template <class Number> std::optional<Number> Parse(std::string_view text) {
     return number;
 }
 
-template <class Real> std::optional<Real> ParseFinite(std::string_view text) {
-    const std::optional<Real> number = Parse<Real>(text);
-    return number && std::isfinite(*number) ? number : std::nullopt;
-}
-
 }  // namespace
 
 // The rounding mode is never changed, and half to even is the default.
@@ -54,7 +49,9 @@ std::int64_t ToInt64(double value) { return Saturated<std::int64_t>(value); }
 std::optional<std::int32_t> ParseInt32(std::string_view text) { return Parse<std::int32_t>(text); }
 std::optional<std::int64_t> ParseInt64(std::string_view text) { return Parse<std::int64_t>(text); }
 std::optional<std::uint64_t> ParseUInt64(std::string_view text) { return Parse<std::uint64_t>(text); }
-std::optional<float> ParseFloat(std::string_view text) { return ParseFinite<float>(text); }
-std::optional<double> ParseDouble(std::string_view text) { return ParseFinite<double>(text); }
+std::optional<float> ParseFloat(std::string_view text) {
+    const std::optional<float> number = Parse<float>(text);
+    return number && std::isfinite(*number) ? number : std::nullopt;
+}
 
 }  // namespace tovrik

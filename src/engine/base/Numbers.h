@@ -24,7 +24,6 @@ bool AreClose(float a, float b);
 std::optional<std::int32_t> ParseInt32(std::string_view text);
 std::optional<std::int64_t> ParseInt64(std::string_view text);
 std::optional<std::uint64_t> ParseUInt64(std::string_view text);
-std::optional<float> ParseFloat(std::string_view text);    // finite values only
-std::optional<double> ParseDouble(std::string_view text);  // finite values only
+std::optional<float> ParseFloat(std::string_view text);  // finite values only
 
 }  // namespace tovrik

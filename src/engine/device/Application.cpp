@@ -52,8 +52,6 @@ bool Application::DecideQuit() {
     return true;
 }
 
-bool Application::HasFocus() { return state.hasFocus; }
-
 void Application::SetFocus(bool hasFocus) {
     if (std::exchange(state.hasFocus, hasFocus) != hasFocus) FocusChanged.Raise(hasFocus);
 }

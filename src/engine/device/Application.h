@@ -42,7 +42,6 @@ public:
 
     static inline Event<bool> FocusChanged;  // true: back in front
     static inline Event<bool> PauseChanged;  // true: sent to the background
-    static bool HasFocus();
 
     // For the main loop and the platform.
     static void SetFocus(bool hasFocus);

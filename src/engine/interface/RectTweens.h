@@ -11,7 +11,6 @@ constexpr Colour Blend(Colour a, Colour b, float t) {
 }
 
 Ref<Tween> MoveTo(Rect* rect, Vec2 position, TweenSettings settings = {});  // from its anchors
-Ref<Tween> SizeTo(Rect* rect, Vec2 sizeDelta, TweenSettings settings = {});
 Ref<Tween> ScaleTo(Rect* rect, Vec2 scale, TweenSettings settings = {});
 Ref<Tween> ScaleTo(Rect* rect, float scale, TweenSettings settings = {});
 Ref<Tween> TurnTo(Rect* rect, float degrees, TweenSettings settings = {});  // the way the numbers go

@@ -21,8 +21,6 @@ int Layers::Define(std::string_view name) {
     return static_cast<int>(names.size()) - 1;
 }
 
-const std::string& Layers::Name(int layer) { return names.at(static_cast<std::size_t>(layer)); }
-
 void Layers::Reset() { names = {"Default"}; }
 
 }  // namespace tovrik

@@ -10,7 +10,6 @@ public:
     static constexpr int Most = 32;            // so that a set of layers is one 32-bit mask
     static int Define(std::string_view name);  // its number, the same when it is already known; -1 when all are taken
     static int Find(std::string_view name);    // -1 for an unknown one
-    static const std::string& Name(int layer);
     static void Reset();
 };
 

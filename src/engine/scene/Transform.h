@@ -29,8 +29,6 @@ public:
 
     const Frame3D& World() const;  // its own axes and origin in the world: World().Out(point), World().In(point)
 
-    void MoveTo(Node* newParent, int index = -1);  // as Node::SetParent, but it stays where it is in the world
-
 private:
     friend class Node;
     explicit Transform(Node* n);

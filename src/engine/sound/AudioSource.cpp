@@ -32,12 +32,10 @@ void AudioSource::SetClip(AudioClipRef clip) {
     });
 }
 
-AudioGroup AudioSource::Group() const { return state->group; }
 void AudioSource::SetGroup(AudioGroup group) {
     Guarded([&] { state->group = group; });
 }
 
-bool AudioSource::Loop() const { return state->loops; }
 void AudioSource::SetLoop(bool loops) {
     Guarded([&] { state->loops = state->main.loops = loops; });
 }
@@ -47,7 +45,6 @@ void AudioSource::SetVolume(float volume) {
     Guarded([&] { state->volume = std::clamp(OrZero(volume), 0.0f, 1.0f); });
 }
 
-float AudioSource::Pitch() const { return state->pitch; }
 void AudioSource::SetPitch(float pitch) {
     Guarded([&] { state->pitch = state->main.pitch = std::max(OrZero(pitch), 0.0f); });
 }

@@ -16,13 +16,10 @@ public:
     AudioClipRef Clip() const;
     void SetClip(AudioClipRef clip);  // stops what plays
     void SetGroup(AudioGroup group);
-    AudioGroup Group() const;
     void SetLoop(bool loops);
-    bool Loop() const;
     void SetVolume(float volume);  // 0 to 1, for its one-shots too
     float Volume() const;
     void SetPitch(float pitch);  // 1 is the clip's own
-    float Pitch() const;
     void SetMute(bool isMuted);
     bool IsMuted() const;
 

@@ -16,10 +16,6 @@ void MaterialValues::Set(std::string_view name, MaterialValue value) {
     values.emplace_back(name, std::move(value));
 }
 
-void MaterialValues::Remove(std::string_view name) {
-    std::erase_if(values, [&](const auto& entry) { return entry.first == name; });
-}
-
 const MaterialValue* MaterialValues::Find(std::string_view name) const {
     for (const auto& [known, value] : values)
         if (known == name) return &value;

@@ -36,8 +36,6 @@ using MaterialValue = std::variant<float, Colour, std::shared_ptr<const Pixels>>
 class MaterialValues {
 public:
     void Set(std::string_view name, MaterialValue value);
-    void Remove(std::string_view name);
-    void Clear() { values.clear(); }
     const MaterialValue* Find(std::string_view name) const;
 
 private:

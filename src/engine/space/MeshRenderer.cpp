@@ -58,11 +58,6 @@ void MeshRenderer::Override(std::size_t place, std::string_view name, MaterialVa
     if (place < places.size()) places[place].overrides.Set(name, std::move(value));
 }
 
-void MeshRenderer::ClearOverrides() {
-    overrides.Clear();
-    for (Place& place : places) place.overrides.Clear();
-}
-
 MaterialLevels MeshRenderer::Values(std::size_t place) const {
     static const MaterialValues none;
     return {place < places.size() ? places[place].overrides : none, overrides, CurrentMaterial(place).values};

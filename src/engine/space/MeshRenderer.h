@@ -35,7 +35,6 @@ public:
     // Overrides win over the material. The ones for all places lie below those of one place.
     void Override(std::string_view name, MaterialValue value);
     void Override(std::size_t place, std::string_view name, MaterialValue value);
-    void ClearOverrides();
     MaterialLevels Values(std::size_t place = 0) const;  // as drawn, until any of them changes
 
 private:

@@ -39,11 +39,6 @@ void CameraDirector::Enabled() {
     On(world->Filming, [this] { Film(float(world->delta)); });
 }
 
-void CameraDirector::Cut() {
-    hasPast = false;
-    for (VirtualCamera* camera : VirtualCamera::AllEnabled()) camera->ForgetPast();
-}
-
 static VirtualCamera* Choose() {
     VirtualCamera* best = nullptr;
     for (VirtualCamera* camera : VirtualCamera::AllEnabled())

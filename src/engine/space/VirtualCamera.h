@@ -42,7 +42,6 @@ class CameraDirector final : public Component {
 public:
     float blendSeconds = 1;  // to another virtual camera, slowly at both ends; always from what is seen just now
 
-    void Cut();  // the next view is that of the virtual camera that counts then, without a way there
     VirtualCamera* Current() const { return current; }
 
 private:

@@ -41,6 +41,6 @@ inline constexpr float Finger = 108;       // the least a thumb hits while playi
 inline constexpr float MainWidth = 480;    // of the next step, and of all that stands above it
 
 // ---- Times, in seconds ----
-inline constexpr double PressIn = 0.06, PressOut = 0.18, Hover = 0.12, Appear = 0.35, Leave = 0.16, Stagger = 0.05;
+inline constexpr double PressIn = 0.06, PressOut = 0.18, Hover = 0.12, Appear = 0.35, Leave = 0.16;
 
 }  // namespace tovrik::Look

@@ -72,8 +72,6 @@ TEST_F(FilesTest, ReadsOnlyFilesWithinTheLimit) {
     EXPECT_FALSE(Files::ReadText(folder / "a", 4));
     EXPECT_FALSE(Files::Read(folder / "none"));
     EXPECT_FALSE(Files::Read(folder));
-    EXPECT_NEAR(Files::WriteTime(folder / "a").value_or(DateTime{}).SecondsSince(Clock::UtcNow()), 0, 5);
-    EXPECT_FALSE(Files::WriteTime(folder / "none"));
 }
 
 TEST_F(FilesTest, ListsInOrdinalOrder) {

@@ -37,8 +37,8 @@ TEST(Numbers, WholeTextMustBeANumber) {
     EXPECT_EQ(ParseUInt64("18446744073709551615"), std::numeric_limits<std::uint64_t>::max());
     EXPECT_FALSE(ParseUInt64("-1"));
     EXPECT_EQ(ParseFloat("0.1"), 0.1f);
-    EXPECT_EQ(ParseDouble("-1.5e3"), -1500);
-    for (const char* text : {"1,5", "nan", "inf", "1e999", "1.5f", "."}) EXPECT_FALSE(ParseDouble(text)) << text;
+    EXPECT_EQ(ParseFloat("-1.5e3"), -1500);
+    for (const char* text : {"1,5", "nan", "inf", "1e999", "1.5f", "."}) EXPECT_FALSE(ParseFloat(text)) << text;
 }
 
 TEST(SeededRandom, DrawsAreTheSameEverywhere) {

@@ -12,7 +12,6 @@ TEST_F(RectTweensTest, PlaceAlphaAndSettingsOfParts) {
     Rect* rect = AddRect(canvas, "Card", {.at = At(Align::Centre, {100, 50})});
     Image* image = rect->Also<Image>({.tint = Rgb(0x000000)});
     MoveTo(rect, {10, 20}, {.seconds = 0.5});
-    SizeTo(rect, {200, 60}, {.seconds = 0.5});
     ScaleTo(rect, 2, {.seconds = 0.5});
     TurnTo(rect, 720, {.seconds = 0.5});
     FadeTo(rect, 0, {.seconds = 0.5});
@@ -23,7 +22,6 @@ TEST_F(RectTweensTest, PlaceAlphaAndSettingsOfParts) {
     for (int i = 0; i < 15; ++i) Tick();
     const Place& at = rect->Get().at;
     EXPECT_EQ(at.position, (Vec2{10, 20}));
-    EXPECT_EQ(rect->Size(), (Vec2{200, 60}));
     EXPECT_EQ(at.scale, (Vec2{2, 2}));
     EXPECT_EQ(at.rotation, 720);
     EXPECT_EQ(rect->Get().alpha, 0);

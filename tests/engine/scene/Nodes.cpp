@@ -168,7 +168,7 @@ TEST_F(SceneTest, LayersHoldForAllThatLiesBelow) {
     EXPECT_FALSE(parent->SetLayer("Charakter"));
     EXPECT_EQ(parent->Layer(), 0);
     EXPECT_TRUE(parent->SetLayer("Character"));
-    EXPECT_EQ(Layers::Name(child->Layer()), "Character");
+    EXPECT_EQ(child->Layer(), Layers::Find("Character"));
     EXPECT_EQ(parent->AddChild("later")->Layer(), child->Layer());
     Layers::Reset();
 }

@@ -35,11 +35,6 @@ TEST_F(Cameras, BlendsBeginAtWhatIsSeenAndAreSlowAtBothEnds) {
     EXPECT_NEAR(Place().x, 5, 0.05);
     Pass(1);
     ExpectNear(Place(), {0, 0, 0});
-
-    second->SetEnabled(true);
-    director->Cut();
-    Pass(0.01);
-    ExpectNear(Place(), {10, 0, 0});
 }
 
 TEST_F(Cameras, FollowsAndLooksAtAWeightedGroup) {
