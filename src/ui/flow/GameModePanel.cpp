@@ -14,6 +14,7 @@
 #include "ui/dialogs/ConfirmDialog.h"
 #include "ui/progression/RokiBucksHUD.h"
 #include "ui/toolkit/CoinText.h"
+#include "ui/toolkit/Kit.h"
 #include "ui/toolkit/RokiBucksCoinBurst.h"
 #include "ui/toolkit/UIEntryAnimation.h"
 
@@ -72,13 +73,7 @@ void GameModePanel::Opened() {
     canvas->rect->Edit()->interactable = true;
     ShowAvailability();
     if (entry) entry->Kill();
-    // Until it stands, nothing in it can be pressed: whoever taps twice on what opens it would hit a card.
-    look.window->Edit()->blocksPointers = false;
-    look.window->Edit()->at.scale = windowScale * WindowFrom;
-    entry = ScaleTo(look.window, windowScale,
-                    {.seconds = WindowSeconds, .ease = Ease::OutBack, .realTime = true, .done = [this] {
-                         look.window->Edit()->blocksPointers = true;
-                     }});
+    entry = Kit::Unfold(look.window, windowScale, WindowFrom, WindowSeconds);
 }
 
 void GameModePanel::Closed() {
