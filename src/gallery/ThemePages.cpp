@@ -3,7 +3,6 @@
 #include <cstdlib>
 
 #include "engine/base/Files.h"
-#include "engine/base/Format.h"
 #include "engine/base/Resources.h"
 #include "engine/base/SharedPicture.h"
 #include "engine/interface/Canvas.h"

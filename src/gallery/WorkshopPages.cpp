@@ -46,7 +46,7 @@ public:
         for (std::size_t i = 0; i < pictures.size(); ++i)
             WorkshopPreviews::Keep("sample://" + std::to_string(i),
                                    SharedPicture::FromFile(pictures[i], WorkshopPreviews::MostSide));
-        const std::int64_t now = Clock::UtcNow().UnixSeconds();
+        const std::int64_t now = Clock::UtcNow().UnixSeconds(), day = 86'400;
         for (std::uint32_t i = 0; i < 1200; ++i)
             packs.push_back(
                 {.id = i % 9 == 5 ? "77" + std::to_string(1'000'000'000 + i) : std::to_string(3'200'000'000 + i),
@@ -57,8 +57,8 @@ public:
                  .installed = i % 6 == 3,
                  .subscriptions = 2'500'000 / (i + 1),
                  .previewUrl = "sample://" + std::to_string(i % pictures.size()),
-                 .publishedAt = std::uint32_t(now - (i % 7 == 1 ? 1 : 40) * 86'400),
-                 .updatedAt = std::uint32_t(now - (i % 7 == 1 || i % 7 == 4 ? 1 : 40) * 86'400)});
+                 .publishedAt = std::uint32_t(now - (i % 7 == 1 ? 1 : 40) * day),
+                 .updatedAt = std::uint32_t(now - (i % 7 == 1 || i % 7 == 4 ? 1 : 40) * day)});
     }
     void Frame() override {
         for (auto& [id, progress] : loading) progress = std::min(progress + world->delta / 4, 1.0);
@@ -110,7 +110,7 @@ public:
     std::vector<WorkshopEntry> packs;
 
 private:
-    template <class Call, class T> void Answer(Call completed, T answer) {
+    template <class Call, class T> void Answer(const Call& completed, const T& answer) {
         AfterReal(0.25, [completed, answer] { completed(answer); });
     }
     std::map<std::string, double> loading;
@@ -119,8 +119,8 @@ private:
 void OpenSamples(Node* scene) {
     AppPlatform::IsMobile = false;  // makers and one's own packs, too
     const auto& packs = scene->AddChild("Workshop")->Add<SampleWorkshop>()->packs;
-    std::vector<std::string> ids;
-    for (std::size_t i = 0; i < 130; ++i) ids.push_back(packs[i * 3].id);
+    std::vector<std::string> ids(130);
+    for (std::size_t i = 0; i < ids.size(); ++i) ids[i] = packs[i * 3].id;
     std::vector<ThemeCategory> categories;
     for (const char* name : {"Animals", "Halloween", "Musik & Instrumente", "أصوات مضحكة", "Movies", "Machines"})
         categories.push_back(

@@ -6,7 +6,6 @@
 #include "core/Deployment.h"
 #include "core/native/NativeShare.h"
 #include "core/session/LocalPlayer.h"
-#include "engine/base/Text.h"
 #include "engine/device/AppPlatform.h"
 #include "engine/interface/Markup.h"
 #include "ui/social/InviteFriendPanel.h"

@@ -17,7 +17,6 @@
 #include "engine/base/Log.h"
 #include "engine/device/AppPlatform.h"
 #include "engine/device/DisplaySettings.h"
-#include "engine/interface/Shapes.h"
 #include "localization/LanguagePreference.h"
 #include "localization/Localized.h"
 #include "localization/LocalizedLabel.h"

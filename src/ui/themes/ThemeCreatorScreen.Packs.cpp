@@ -7,8 +7,6 @@
 #include "core/Deployment.h"
 #include "core/native/WebPage.h"
 #include "core/session/GameSession.h"
-#include "engine/base/Format.h"
-#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Workers.h"
 #include "engine/device/Device.h"

@@ -19,7 +19,6 @@
 #include "ui/themes/SoundTrimPanel.h"
 #include "ui/toolkit/CreatorUi.h"
 #include "ui/toolkit/Kit.h"
-#include "ui/toolkit/UIEntryAnimation.h"
 
 namespace tovrik {
 

@@ -6,7 +6,6 @@
 #include "core/audio/AudioManager.h"
 #include "engine/base/Log.h"
 #include "engine/interface/Layout.h"
-#include "engine/interface/Widgets.h"
 #include "localization/Localized.h"
 #include "networking/NetworkService.h"
 #include "scoring/ScoringPreparation.h"
