@@ -3,7 +3,7 @@
 //     struct WalletTest : BackendFixture {};
 //     TEST_F(WalletTest, IsRead) {
 //         SignIn("Anna");
-//         TovrikCurrency::Instance()->RefreshWallet();
+//         TovrikTransac::Instance()->RefreshWallet();
 //         Settle();
 //         ...
 //     }

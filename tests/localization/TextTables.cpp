@@ -56,16 +56,13 @@ TEST(TextTables, SayTheSameInEveryLanguage) {
     }
 }
 
-// New texts may come in English first: players of other languages see their keys until they are translated.
+// Players would read the key.
 TEST(TextTables, LackNothing) {
     const Table english = ReadTable("en");
-    std::string lacking;
     for (const Locale& locale : Locales::Available()) {
         const Table table = ReadTable(locale.code);
-        for (const auto& [key, text] : english)
-            if (!table.contains(key)) lacking += "\n" + locale.code + " lacks " + key;
+        for (const auto& [key, text] : english) EXPECT_TRUE(table.contains(key)) << locale.code << " lacks " << key;
     }
-    if (!lacking.empty()) GTEST_SKIP() << "Still to be translated:" << lacking;
 }
 
 // A literal that begins like a group of texts is a key: "lobby.ready", but not "settings.json".
