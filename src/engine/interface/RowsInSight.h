@@ -2,7 +2,7 @@
 // is an empty place of its height, so the list is as long as it will be. What is filled stays: fields keep their text
 // and their caret, and buttons whoever presses them.
 //     Rect* row = AddRect(list->content, "Friend", {.minimum = {.height = 76}});
-//     RowsInSight::Of(list->content)->Fill(row, [=] { row->Also<Image>(...); Add<Label>(row, "Name", ...); });
+//     RowsInSight::Of(list->content)->Fill(row, [=] { row->Also<Row>(...); Add<Label>(row, "Name", ...); });
 #pragma once
 #include <functional>
 #include <vector>
