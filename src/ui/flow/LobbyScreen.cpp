@@ -53,7 +53,7 @@ PacksLook LookOf(const GameSession& session, bool isHost, std::function<void()> 
                          : WithoutMarks(PackName::OneLine(session.Theme()->FallbackDisplayName()));
     for (const SoundThemeRef& pack : packs) {
         if (look.covers.size() == mostCovers) break;
-        look.covers.push_back({LobbyThemePanel::CoverOf(pack), pack->AccentColor()});
+        look.covers.push_back({LobbyThemePanel::CoverOf(pack), LobbyThemePanel::ColourOf(pack)});
     }
     if (look.covers.empty()) look.covers.push_back({Pictures::Load("UI/SampleSound"), Look::Sun});
     return look;

@@ -12,6 +12,7 @@
 #include "themes/PackName.h"
 #include "themes/ThemeBanMemory.h"
 #include "themes/VoicyLibrary.h"
+#include "ui/themes/LobbyThemePanel.h"
 #include "ui/toolkit/Kit.h"
 
 namespace tovrik {
@@ -93,6 +94,7 @@ void ThemePreviewPanel::AddRows() {
         SoundPreviewRow::Content content{
             .name = PackName::OneLine(NameOf(sound)),
             .picture = picture ? Pictures::Load(picture) : Pictures::Load("UI/SampleSound"),
+            .colour = LobbyThemePanel::ColourOf(shownTheme),
             .play = [this, i] { Toggle(i); }};
         if (mayBan) content.ban = [this, i] { ToggleBan(i); };
         rows.push_back(SoundPreviewRow::AddTo(list->content, content));
