@@ -5,6 +5,7 @@
 
 #include "core/switches/AdminAccess.h"
 #include "core/switches/DailyThemes.h"
+#include "engine/base/Format.h"
 #include "engine/device/AppPlatform.h"
 #include "localization/Localized.h"
 #include "themes/PackName.h"
@@ -19,7 +20,19 @@ static bool HasTab(const ThemeCategory& category) {
     return category.ShownHere() && (AdminAccess::IsFullAdmin() || !category.ShownIds().empty());
 }
 
+std::string WorkshopBrowserPanel::WantedTabs() const {
+    std::string all = ToText(DailyThemes::Available() ? DailyThemes::Unseen() : -1);
+    if (VoicyLibrary::Available()) all += VoicyLibrary::Author;
+    for (const ThemeCategory& category : ThemeCategories::ShownHere())
+        if (HasTab(category)) all += "\n" + ToText(category.id) + category.slug + "\n" + category.DisplayName();
+    return all;
+}
+
+// Only when they change: a finger may lie on one.
 void WorkshopBrowserPanel::RebuildTabs() {
+    std::string wanted = WantedTabs();
+    if (shownTabs == wanted) return RefreshTabs();
+    shownTabs = std::move(wanted);
     const WorkshopTabStrip& strip = *browser.tabs;
     strip.Clear();
     tabs.clear();

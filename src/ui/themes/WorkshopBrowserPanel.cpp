@@ -77,6 +77,7 @@ void WorkshopBrowserPanel::Closed() {
 }
 
 void WorkshopBrowserPanel::ShowTexts() {
+    shownTabs.clear();
     RebuildTabs();
     if (isAnswered) Render(false);
 }

@@ -74,11 +74,11 @@ private:
     bool TryTab(const std::string& tab);
     bool TryPendingOpening(bool isCategory);
     void AskForCreators();
-    void ShowPage(const WorkshopPage& page);
     void ShowEntries(const std::vector<WorkshopEntry>& entries);
     IWorkshopService::EntriesCallback ToEntries();
 
     // ---- Tabs ----
+    std::string WantedTabs() const;  // what decides which there are, beside the language
     void RebuildTabs();
     void RefreshTabs();
     void OnVoicyAvailability();
@@ -93,6 +93,7 @@ private:
     std::string CountText() const;
     int Listed() const;
     void ClearCards();
+    void MoveCards();
     void PlaceCards(int count, bool isNew, int first = 0);  // those before the first stay as they are
     void GrowWhereScrolled();
     void ShowPack(Card& card, const WorkshopEntry& entry);
@@ -108,6 +109,7 @@ private:
     WorkshopBrowser browser{};
     LoadingRing* ring = nullptr;
     std::vector<Tab> tabs;
+    std::string shownTabs;
 
     BrowserView view = BrowserView::Sorted;
     WorkshopSort sort = WorkshopSort::Popular;  // kept from one opening to the next
