@@ -134,7 +134,7 @@ void ThemePanel::ShowTray(const std::vector<PackTileLook>& chosen, int places) c
 void ThemePanel::AddMore(const std::string& text, std::function<void()> show) const {
     auto* more = Add<Button>(list->content, "GetMoreThemes", {.pressed = {}}, {.minimum = {.height = 130}});
     more->Also<Image>({.picture = Shapes::RoundedBox(26), .tint = P::Inset});
-    more->Also<Press>({.hoverScale = 1.01f, .punch = 0.03f});
+    more->Also<Press>({.hoverScale = 1, .punch = 0.03f});  // it is as wide as the list
     CreatorUi::NewBorder(more, P::Accent, 26);
     Add<Label>(more, "Text",
                {.text = "+  " + text,
