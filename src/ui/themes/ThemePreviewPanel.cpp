@@ -43,7 +43,7 @@ bool ThemePreviewPanel::LocalIsAuthority() {
 }
 
 void ThemePreviewPanel::Build() {
-    AddBackdrop(true);
+    AddBackdrop();
     Rect* window = Kit::AddPanel(canvas, "Window", {}, {.sizeDelta = Size});
     auto* column = Add<Column>(window, "Column", {.padding = {36, 36, 26, 30}, .spacing = 14, .expand = Axes::Width},
                                {.at = Fill()});

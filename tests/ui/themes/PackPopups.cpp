@@ -74,6 +74,10 @@ TEST_F(PackPopups, OnlyWhoStartsGamesBansSounds) {
     PressIn("Sound_dog", "Ban");
     EXPECT_TRUE(ThemeBanMemory::IsBanned("dog"));
     EXPECT_EQ(Hint(), "1 of 2 sounds in play");
+    screen.Point({20, 20});
+    screen.Press();
+    screen.Release();
+    EXPECT_TRUE(IsShown<ThemePreviewPanel>()) << "a tap beside it is a miss";
     Escape();
     EXPECT_FALSE(IsShown<ThemePreviewPanel>());
     room.isHost = false;
