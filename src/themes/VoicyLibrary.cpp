@@ -82,7 +82,9 @@ Routine<> VoicyLibrary::BrowseRoutine(std::string search, int number, PageCallba
         Log::Warning("[Voicy] Recherche refusee : " + (payload ? payload->message : ""));
     }
     Log::Info(Format("[Voicy] Recherche '{0}' page {1} : {2} pack(s) sur {3}.", search, number, entries.size(), total));
-    completed({std::move(entries), total, number});
+    WorkshopPage page(std::move(entries), total, number);
+    page.isReached = answer.IsSuccess();
+    completed(page);
 }
 
 void VoicyLibrary::BrowseIds(const std::vector<std::string>& packIds, EntriesCallback completed) {

@@ -68,7 +68,7 @@ std::string WorkshopBrowserPanel::EmptyText() const {
         case BrowserView::Category: return Localized::Get("lobby.categoryEmpty");
         case BrowserView::Creators: return Localized::Get("lobby.creatorsEmpty");
         case BrowserView::Creator: return Localized::Format("lobby.creatorNoPacks", creatorName);
-        default: return Localized::Get("lobby.noPackFound");
+        default: return Localized::Get(isReached ? "lobby.noPackFound" : "inviteCode.unreachable");
     }
 }
 

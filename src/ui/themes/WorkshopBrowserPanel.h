@@ -120,7 +120,7 @@ private:
     std::string pendingOpening;         // a tab that the server has yet to tell about
     Newest questions;
 
-    bool isAnswered = false;
+    bool isAnswered = false, isReached = true;
     std::vector<WorkshopEntry> lastEntries, shown;  // as they came; in order and without hidden ones
     std::vector<WorkshopCreator> creators;          // the ranking; empty: not known yet
     bool creatorsLoading = false;
