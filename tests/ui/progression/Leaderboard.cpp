@@ -4,7 +4,9 @@
 #include "backend/PlayerWins.h"
 #include "backend/SeasonPass.h"
 #include "core/Deployment.h"
+#include "core/choices/CharacterPreference.h"
 #include "core/switches/MetaFeatures.h"
+#include "engine/base/Workers.h"
 #include "engine/device/AppPlatform.h"
 #include "engine/device/Keys.h"
 #include "engine/web/Http.h"
@@ -128,6 +130,17 @@ TEST_F(Board, ALineOpensTheCardAndEscapeClosesOnlyThat) {
     Scenes::Load(SceneNames::Lobby);
     Pass(0.1);
     EXPECT_FALSE(IsShown<LeaderboardPanel>());
+}
+
+// What the backend knows of one's skin may be a minute old.
+TEST_F(Board, OnesOwnCardShowsWhoOneIsNow) {
+    CharacterPreference::Choose(1);
+    PlayerCardPanel::Show({.id = "me", .name = "Captain Moo", .skin = "skin_pingo"}, true);
+    Workers::JoinAll();  // which read the model
+    Pass(0.1);
+    const Node* studio = PlayerCardPanel::Instance()->node->FindNode("[SeasonPreviewStudio]");
+    ASSERT_TRUE(studio);
+    EXPECT_TRUE(studio->Child("Bruno"));
 }
 
 TEST_F(Board, WhoSharesTheirCardLogsInFirst) {
