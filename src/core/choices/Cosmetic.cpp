@@ -1,6 +1,7 @@
 #include "core/choices/Cosmetic.h"
 
 #include "engine/base/Text.h"
+#include "localization/Localized.h"
 
 namespace tovrik {
 
@@ -9,6 +10,6 @@ std::string Cosmetic::Id() const {
     return shows.substr(shows.rfind('/') + 1);
 }
 
-std::string Cosmetic::Label() const { return IsBlank(displayName) ? Id() : std::string(Trim(displayName)); }
+std::string Cosmetic::Label() const { return IsBlank(displayName) ? Id() : Localized::Get(Trim(displayName)); }
 
 }  // namespace tovrik

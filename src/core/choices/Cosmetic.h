@@ -8,7 +8,7 @@ namespace tovrik {
 struct Cosmetic {
     std::string shows;        // a resource's path, or a clip's name; empty: nothing
     std::string rewardId;     // blank: the last part of what it shows is the id
-    std::string displayName;  // blank: the id is shown
+    std::string displayName;  // or the key of one in every language; blank: the id is shown
     std::string icon;         // a picture's path among the resources
     bool canBuy = false;      // the shop may offer it on its own while it is locked
 
