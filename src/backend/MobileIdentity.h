@@ -19,6 +19,8 @@ public:
     static void OnDeleted();
 
 private:
+    static constexpr int MostNames = 4;  // that a claim tries
+    static void ClaimUnderName(int namesLeft);
     static inline Ref<Component> listener;  // to the account's changes
     static inline bool claimed = false;
 };
