@@ -15,7 +15,19 @@ namespace {
 
 std::vector<std::shared_ptr<IThemeSource>> sources;
 std::optional<std::vector<SoundThemeRef>> cache;
+std::vector<SoundThemeRef> hidden;  // behind one with the same id
+std::map<std::string, std::string> preferred;
 bool isStale = false;  // the old packs stay until the new ones are read, and with them the pictures that both have
+
+// Those of the game itself are never hidden.
+void ShowPreferred(SoundThemeRef& listed) {
+    const auto item = preferred.find(listed->Id());
+    if (item == preferred.end() || !listed->IsExternal() || listed->WorkshopId() == item->second) return;
+    const auto wanted = std::ranges::find_if(hidden, [&](const SoundThemeRef& other) {
+        return other->Id() == listed->Id() && other->WorkshopId() == item->second;
+    });
+    if (wanted != hidden.end()) std::swap(listed, *wanted);
+}
 
 std::string BuildMixName(const std::vector<SoundThemeRef>& themes) {
     std::vector<std::string> names;
@@ -45,11 +57,13 @@ const std::vector<SoundThemeRef>& ThemeCatalog::Themes() {
     }
     std::vector<SoundThemeRef> merged;
     std::set<std::string> ids;
+    hidden.clear();
     for (const auto& source : std::vector(sources)) {
         for (const SoundThemeRef& theme : source->Load()) {
-            if (theme && theme->Count() > 0 && ids.insert(theme->Id()).second) merged.push_back(theme);
+            if (theme && theme->Count() > 0) (ids.insert(theme->Id()).second ? merged : hidden).push_back(theme);
         }
     }
+    std::ranges::for_each(merged, &ShowPreferred);
     std::ranges::sort(merged, OrdinalLess{}, [](const auto& theme) -> const std::string& { return theme->Id(); });
     cache = std::move(merged);
     isStale = false;
@@ -68,6 +82,11 @@ SoundThemeRef ThemeCatalog::Find(const std::string& themeId) {
     const auto& themes = Themes();
     const auto found = std::ranges::find_if(themes, [&](const auto& theme) { return theme->Id() == themeId; });
     return found == themes.end() ? nullptr : *found;
+}
+
+void ThemeCatalog::Prefer(std::map<std::string, std::string> itemIds) {
+    preferred = std::move(itemIds);
+    if (cache) std::ranges::for_each(*cache, &ShowPreferred);
 }
 
 Path ThemeCatalog::UserThemesFolder() { return Files::DataFolder() / "Themes"; }
@@ -103,6 +122,8 @@ SoundThemeRef ThemeCatalog::BuildMix(const std::vector<std::string>& themeIds) {
 void ThemeCatalog::ResetState() {
     sources.clear();
     cache.reset();
+    hidden.clear();
+    preferred.clear();
 }
 
 }  // namespace tovrik

@@ -1,5 +1,6 @@
 // Which sound packs exist on the device: those of the game, of the workshop and the player's own, merged by id.
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -19,6 +20,9 @@ public:
     static const std::vector<SoundThemeRef>& Themes();  // sorted by id
     static std::vector<SoundThemeRef> AvailableAtLaunch();
     static SoundThemeRef Find(const std::string& themeId);
+    // Ids are made of names, so packs of different makers may share one. Of those, only the first is listed, unless a
+    // room plays another: from now on, those of these workshop items are, by pack id.
+    static void Prefer(std::map<std::string, std::string> itemIds);
     static bool IsUserCreated(const SoundThemeRef& theme);
     static Path UserThemesFolder();
     static std::vector<std::string> MissingAmong(const std::vector<std::string>& themeIds);

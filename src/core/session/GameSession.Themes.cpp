@@ -53,6 +53,7 @@ void GameSession::SelectThemes(const std::vector<std::string>& entries) {
         selectedThemeIds.push_back(id);
         if (!workshopId.empty()) workshopByTheme[id] = workshopId;
     }
+    ThemeCatalog::Prefer(workshopByTheme);
     theme = ThemeCatalog::BuildMix(selectedThemeIds);
     if (!theme) theme = FallbackTheme(Packs::SharedOnly);
     ThemeSelectionChanged.Raise();
