@@ -36,6 +36,7 @@ public:
 private:
     void OnSingletonAwake() override;
     Routine<> Read();
+    void ReadAgain();
     void ReceiveMatch(const ApiAnswer& answer, const std::string& room, const std::string& match);
 
     bool isReading = false, mustReadAgain = false;
