@@ -19,8 +19,9 @@ std::string PackName::Of(const std::string& themeId) {
     const bool hasPrefix = mark != std::string::npos && mark > 0 && mark + 1 < themeId.size();
     std::string name = hasPrefix ? themeId.substr(mark + 1) : themeId;
     std::ranges::replace_if(name, [](char letter) { return letter == '_' || letter == '-'; }, ' ');
-    std::string_view rest = Trim(name);
-    if (rest.empty()) return themeId;
+    name = OneLine(name);  // a peer's word may be endless
+    std::string_view rest = name;
+    if (rest.empty()) return OneLine(themeId);
     std::string first;
     AppendUtf8(first, NextLetter(rest));
     return ToUpper(first) + std::string(rest);

@@ -1,5 +1,6 @@
 // A room as the lobby sees it: tests say who is there and what they have told.
 #pragma once
+#include <map>
 #include <set>
 
 #include "networking/MatchState.h"
@@ -13,8 +14,9 @@ struct LobbyNetwork : FakeNetwork {
     tovrik::RoomMode mode = RoomMode::Classic;
     bool isPublic = true, lostConnection = false;
     std::vector<TeamSide> teams;
-    std::vector<int> lacking;  // ranks
-    std::set<int> silent;      // ranks that haven't told what they have
+    std::vector<int> lacking;                              // ranks
+    std::map<int, std::vector<std::string>> lackingPacks;  // by rank, for those who told
+    std::set<int> silent;                                  // ranks that haven't told what they have
     std::optional<TableRules> rules;
     std::vector<std::int32_t> seeds;
     std::vector<std::string> selectedThemes;  // entries
@@ -39,6 +41,10 @@ struct LobbyNetwork : FakeNetwork {
     bool LostConnection() const override { return lostConnection; }
     bool HasAnnouncedContent(int rank) const override { return !silent.contains(rank); }
     std::vector<int> PlayersMissingContent() const override { return lacking; }
+    std::vector<std::string> MissingContentFor(int rank) const override {
+        const auto told = lackingPacks.find(rank);
+        return told == lackingPacks.end() ? std::vector<std::string>() : told->second;
+    }
     const std::vector<TeamSide>& Teams() const override { return teams; }
     std::optional<TableRules> Rules() const override { return rules; }
     const std::vector<std::string>& SelectedThemes() const override { return selectedThemes; }

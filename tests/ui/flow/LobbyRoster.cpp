@@ -14,6 +14,18 @@ TEST_F(LobbyRoster, NamesFromOutsideAreDrawnAsTheyAre) {
     EXPECT_EQ(NameOn("Row_2"), "Player 3");
 }
 
+// Its layout would hold up everybody's lobby, again and again.
+TEST_F(LobbyRoster, WhatAGuestSaysToLackIsOneShortLine) {
+    room.Seat("Bob");
+    room.lacking = {1};
+    room.lackingPacks[1].assign(128, "zoe_" + std::string(2000, 'x'));
+    room.lackingPacks[1].front() = "zoe_big\ncats";
+    Open();
+    const std::string told = world.FindNode("Row_1")->Find<PlayerLobbyRowUI>()->seat.status->Text();
+    EXPECT_TRUE(told.starts_with("Missing: Big cats, Xxx")) << told;
+    EXPECT_LT(told.size(), 200U);
+}
+
 TEST_F(LobbyRoster, WhoeverCameBackWhileTheSceneWasLoadingIsSeenAsTheyAreNow) {
     Session().State().AddPlayer(std::make_shared<TovrikPlayer>("id-Ada", "Ada", true, false));
     Open();
