@@ -5,6 +5,7 @@
 #include "backend/TovrikBackend.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
+#include "themes/PackName.h"
 #include "ui/toolkit/CreatorUi.h"
 #include "ui/toolkit/Kit.h"
 
@@ -56,7 +57,7 @@ void ThemeFeedbackPanel::BuildRows() {
         const Entry& entry = entries[i];
         auto* row = rows.emplace_back(AddRect(content, "Theme_" + entry.itemId)->node->Add<ThemeVoteRow>());
         row->Bind(
-            entry.name, entry.icon ? Pictures::Load(entry.icon) : Picture{},
+            PackName::OneLine(entry.name), entry.icon ? Pictures::Load(entry.icon) : Picture{},
             [this, i] { Toggle(i, PackFeedback::Liked); }, [this, i] { Toggle(i, PackFeedback::Problem); });
     }
     const auto seen = static_cast<float>(std::clamp<std::size_t>(entries.size(), 1, RowsAtOnce));
