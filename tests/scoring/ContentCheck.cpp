@@ -48,6 +48,7 @@ struct ContentCheckTest : testing::Test {
         };
     }
     ~ContentCheckTest() override {
+        ContentJudges::ResetState();  // its judge reads what ends here
         Settings::DeleteAll();
         Files::DeleteFolder(folder);
     }
