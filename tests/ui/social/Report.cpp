@@ -98,6 +98,7 @@ TEST_F(Reporting, AnAnswerAboutOnePlayerLeavesTheFormOfAnotherAlone) {
     AdminAccess::Settle(AdminAccess::Moderator, "");
     EXPECT_TRUE(Part("Admin")->IsActive()) << "it follows the right";
     Press("VoiceAbuse");
+    server.Inject({.operation = Report, .times = 1, .stallSeconds = 0.3});  // no answer comes between the presses
     Press("Send");
     Press("BanDay");
     Confirm();
