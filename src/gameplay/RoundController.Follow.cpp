@@ -59,7 +59,7 @@ Routine<> RoundController::FollowRoutine(bool isResuming) {
         }
         StartFollowTurn(phase, current, performer);
     }
-    if (State().Phase() == RoundPhase::Idle || (network && network->IsMigrating())) co_return;
+    if (State().Phase() == RoundPhase::Idle || (players.network && players.network->IsMigrating())) co_return;
     Log::Warning("[Round] L'etat partage a disparu : l'hote a quitte la partie.");
     LoseHost();
 }

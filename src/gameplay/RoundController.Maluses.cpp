@@ -38,7 +38,7 @@ std::int32_t RoundController::RoundSeed() const {
 void RoundController::ConsumePending(const TovrikPlayerRef& player, const PlayerRecordingRef& recording) const {
     if (!player || !recording) return;
     for (const PendingMalus& malus : player->PendingMaluses())
-        recording->AddMalus(malus.type, "roue", malus.partnerId.empty() ? -1 : IndexOfId(malus.partnerId),
+        recording->AddMalus(malus.type, "roue", malus.partnerId.empty() ? -1 : players.RankOf(malus.partnerId),
                             malus.partnerId);
     recording->scoreBonus = player->pendingBonus;
     recording->SetScoreMultiplier(player->PendingMultiplier());
@@ -80,7 +80,7 @@ AudioSamplesRef RoundController::SwapSubstitute(const TovrikPlayerRef& player, c
     const auto& maluses = recording.Maluses();
     const auto swap = std::ranges::find(maluses, MalusType::Swap, &MalusApplied::type);
     if (swap == maluses.end() || swap->partnerId.empty()) return clean;
-    const TovrikPlayerRef partner = PlayerAtRank(IndexOfId(swap->partnerId));
+    const TovrikPlayerRef partner = players.AtRank(players.RankOf(swap->partnerId));
     if (!partner) {
         Log::Warning("[Round] SWAP sur " + player->displayName + Format(" : le rang {0} ", swap->partnerRank) +
                      "n'est plus dans la table, la prise reste la sienne.");

@@ -69,9 +69,9 @@ Routine<> RoundController::LocalTakeRoutine(TovrikPlayerRef player, PlayerRecord
     // As the others will hear it.
     if (Match() && recording->HasAudio()) recording->audioData = TakeCodec::RoundTrip(recording->audioData);
 
-    const int rank = IndexOfPlayer(player);
+    const int rank = players.RankOf(player);
     if (rank >= 0) {
-        if (network) network->PublishRecording(rank, recording->roundIndex, localTakeWire);
+        if (players.network) players.network->PublishRecording(rank, recording->roundIndex, localTakeWire);
     } else if (recording->HasAudio()) {
         Log::Warning("[Round] '" + player->displayName +
                      "' est introuvable dans le roster du transport : sa prise n'est pas diffusee.");
