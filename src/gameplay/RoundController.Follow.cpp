@@ -127,9 +127,9 @@ void RoundController::StopFollowTurn() {
 void RoundController::AbortTurn() {
     if (IsSoundPlaying()) playbackSource->Stop();
     MalusMixer::Clear();
-    if (!pendingSlots.empty()) {
+    if (gameWheel.IsPending()) {
         Log::Info("[Roue] Mise en scene coupee : le verdict est pose sans le fil.");
-        ResolveWheel();
+        gameWheel.Resolve();
     }
     EndWheelChoice();
 }

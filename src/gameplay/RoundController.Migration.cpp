@@ -49,12 +49,12 @@ void RoundController::OnHostMigrationStarting() {
 
 void RoundController::SettleWheelForMigration() {
     StopFollowTurn();
-    if (!pendingSlots.empty()) {
-        if (AllChoicesIn()) {
-            ResolveWheel();
+    if (gameWheel.IsPending()) {
+        if (gameWheel.AllChoicesIn()) {
+            gameWheel.Resolve();
         } else {
             Log::Warning("[Roue] Changement d'hote pendant la roue, avant son verdict : pas de sabotage cette manche.");
-            pendingSlots.clear();
+            gameWheel.Drop();
         }
     }
     EndWheelChoice();

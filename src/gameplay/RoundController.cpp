@@ -101,7 +101,7 @@ float RoundController::IntroSeconds(int players) const {
 
 void RoundController::OnPlayerLeft(const TovrikPlayerRef& departed) {
     if (!departed || players.Roster().empty()) return;  // an empty room: it is this device that has left
-    RemapWheelChoices();
+    gameWheel.FollowRoster();
     const TovrikPlayerRef player = State().FindPlayer(departed->id);
     if (!player || !player->isConnected) return;
     Log::Info("[Round] " + player->displayName + " a quitte la partie : son tour sera saute.");
@@ -123,7 +123,7 @@ void RoundController::BeginGame() {
     tightReferences.clear();
     ApplyAuthoritativeSounds();
     LoadRoundSoundsAhead();
-    BuildWheelRound();
+    gameWheel.BeginGame(settings.wheelSettings);
     if (MatchStateProvider::IsFollower()) return Drive(FollowRoutine(false));
     Start(LendRoundSounds());
     Drive(GameRoutine());
