@@ -40,7 +40,7 @@ void RoundController::OnHostMigrationStarting() {
     matchBeforeMigration = MatchStateProvider::Registration();
     MatchResumeHint::Set(State().CurrentRound(), static_cast<int>(phaseAtMigration), followedCurrent,
                          CurrentSoundHash());
-    incomingTakes.clear();  // tokens may soon name others; all takes of the round are sent again
+    remoteTakes.ForgetAll();  // tokens may soon name others; all takes of the round are sent again
     if (phaseAtMigration == RoundPhase::Wheel) SettleWheelForMigration();
     Log::Warning(Format("[Round] L'hote est parti en manche {0}, phase ", State().CurrentRound() + 1) +
                  Format("{0} : la partie reprendra ici.", NameOf(phaseAtMigration)));
