@@ -94,7 +94,7 @@ Routine<> RoundController::ResumeWhenStateIsBack() {
     }
     Log::Warning(Format("[Round] Nous sommes le nouvel hote : reprise en manche {0}, phase {1}.",
                         State().CurrentRound() + 1, NameOf(hostChange.phase)));
-    ReplaceSoundsStillToCome();
+    sounds->ReplaceMissing();
     Drive(ResumeAsHost(hostChange.phase));
     hostChange.scores = Start(SettleScoresAfterMigration(State().CurrentRound()));
 }
