@@ -71,7 +71,7 @@ const std::vector<TeamSide>& OnlineNetworkService::Teams() const {
 
 void OnlineNetworkService::SetTeam(int rank, TeamSide side) {
     if (!IsActingHost() || RoomMode() != RoomMode::Versus || side == TeamSide::None) return;
-    if (rank < 0 || rank >= int(players.size())) return;
+    if (rank < 0 || rank >= seats.Count()) return;
     if (rank < int(teams.size()) && teams[std::size_t(rank)] == side) return;
     teamOf[TokenOf(rank)] = side;
     RefreshTeams();
@@ -81,7 +81,7 @@ void OnlineNetworkService::RefreshTeams() {
     if (!IsActingHost()) return;
     std::vector<TeamSide> next;
     if (RoomMode() == RoomMode::Versus) {
-        for (const int token : playerIds) {
+        for (const int token : seats.Tokens()) {
             const auto side = teamOf.find(token);
             next.push_back(side == teamOf.end() ? TeamSide::None : side->second);
         }
@@ -89,7 +89,7 @@ void OnlineNetworkService::RefreshTeams() {
     }
     // After a change of host players come back one by one: their sides wait for them.
     if (!IdentitiesPending()) teamOf.clear();
-    for (std::size_t rank = 0; rank < next.size(); ++rank) teamOf[playerIds[rank]] = next[rank];
+    for (std::size_t rank = 0; rank < next.size(); ++rank) teamOf[TokenOf(int(rank))] = next[rank];
     if (next == teams) return;
     teams = std::move(next);
     TeamsChanged.Raise();
@@ -114,7 +114,7 @@ void OnlineNetworkService::ReceiveTeams(Body body) {
 // ---- Who lacks content ----
 
 void OnlineNetworkService::PublishContentReady(const std::vector<std::string>& missingThemeIds) {
-    const int rank = IndexOfLocalPlayer();
+    const int rank = seats.LocalRank();
     if (!IsInSession() || rank < 0) return;
     if (!IsHost())
         SendToHost(ReadyChannel, LobbyMessages::WriteReadiness(LobbyMessages::ReadinessReport{rank, missingThemeIds}));
@@ -168,7 +168,7 @@ bool OnlineNetworkService::HasAnnouncedContent(int rank) const {
 // ---- Wheel choices ----
 
 void OnlineNetworkService::PublishWheelChoice(int victimRank) {
-    const int chooser = IndexOfLocalPlayer();
+    const int chooser = seats.LocalRank();
     if (!IsInSession() || chooser < 0) return;
     if (!IsHost()) {
         SendToHost(WheelChannel, LobbyMessages::WriteWheel(LobbyMessages::WheelChoice{chooser, victimRank}));
@@ -231,9 +231,8 @@ void OnlineNetworkService::PublishReplayWish() {
 void OnlineNetworkService::RefreshReplayWishes() {
     if (!IsActingHost()) return;
     replayRanks.clear();
-    for (std::size_t rank = 0; rank < playerIds.size(); ++rank)
-        if (playerIds[rank] >= SimulatedIdBase || replayWishIds.contains(playerIds[rank]))
-            replayRanks.push_back(int(rank));
+    for (const int token : seats.Tokens())
+        if (RoomSeats::IsSimulated(token) || replayWishIds.contains(token)) replayRanks.push_back(RankOf(token));
     ReplayWishesChanged.Raise();
     BroadcastReplayWishes();
 }

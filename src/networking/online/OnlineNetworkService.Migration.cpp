@@ -22,12 +22,11 @@ Routine<> OnlineNetworkService::Migrate(WayBack wayBack) {
 
     const std::string keptName = sessionName, keptCode = roomCode;
     const int formerHost = runner->Players().front().id;
-    for (const int token : playerIds)
-        if (token != formerHost && token < SimulatedIdBase) expectedAfterMigration.insert(token);
-    for (std::size_t rank = 0; rank < std::min(teams.size(), playerIds.size()); ++rank)
-        teamOf[playerIds[rank]] = teams[rank];  // whoever becomes the host goes on with them
-    players.clear();
-    playerIds.clear();
+    for (const int token : seats.Tokens())
+        if (token != formerHost && !RoomSeats::IsSimulated(token)) expectedAfterMigration.insert(token);
+    for (std::size_t rank = 0; rank < std::min(teams.size(), seats.Tokens().size()); ++rank)
+        teamOf[seats.Tokens()[rank]] = teams[rank];  // whoever becomes the host goes on with them
+    seats.Clear();
     runner->Shutdown(NetReason::HostMigration);
     if (generation != sessionGeneration) co_return;
     sessionName = keptName;
@@ -53,7 +52,7 @@ Routine<> OnlineNetworkService::Migrate(WayBack wayBack) {
     }
     Log::Info(std::string("[Reseau] Reprise terminee : ") +
               (runner->IsHost() ? "nous sommes le nouvel hote" : "le service a designe le nouvel hote") + ", " +
-              Format("{0} joueur(s) au roster.", players.size()));
+              Format("{0} joueur(s) au roster.", seats.Count()));
     if (match && runner->IsHost()) ChangeStatus(NetworkStatus::InGame);
     AnnounceIdentity();
     HostMigrationFinished.Raise();
@@ -73,7 +72,7 @@ void OnlineNetworkService::ResumeAfterMigration(const MatchWords& old) {
 bool OnlineNetworkService::IdentitiesPending() const {
     if (migrating) return true;
     if (world->realTime - migratedAt > IdentitySettleSeconds) return false;
-    return !expectedAfterMigration.empty() || std::ranges::any_of(players, [](const TovrikPlayerRef& player) {
+    return !expectedAfterMigration.empty() || std::ranges::any_of(Players(), [](const TovrikPlayerRef& player) {
         return player->id.starts_with(ProvisionalIdPrefix);
     });
 }

@@ -21,7 +21,7 @@ void OnlineNetworkService::PublishRecording(int rank, int roundIndex, std::span<
     }
     const ByteList audio = RoundMessages::Pack(wav);
     const ByteList body = RoundMessages::WriteTake({.token = token, .round = roundIndex, .audio = audio});
-    const std::size_t others = IsHost() ? std::max<std::size_t>(players.size(), 1) - 1 : 1;
+    const int others = IsHost() ? std::max(seats.Count(), 1) - 1 : 1;
     Log::Info(
         Format("[Reseau] Prise du rang {0} (jeton {1}), manche {2} : "
                "{3:0.0} Ko de WAV ramenes a {4:0.0} Ko, vers {5} destinataire(s).",
@@ -91,14 +91,14 @@ int OnlineNetworkService::LendSound(std::span<const std::uint8_t> record, bool e
     for (const PlayerInfo& player : runner->Players()) {
         if (player.id == runner->LocalPlayer()) continue;
         const int rank = RankOf(player.id);
-        if (everyone || (rank >= 0 && players[std::size_t(rank)]->isMobile)) borrowers.push_back(player.id);
+        if (everyone || (rank >= 0 && seats[rank]->isMobile)) borrowers.push_back(player.id);
     }
     if (borrowers.empty() || !runner->SendTo(borrowers, LendChannel, record)) return 0;
     return static_cast<int>(borrowers.size());
 }
 
 bool OnlineNetworkService::HasMobileGuests() const {
-    return std::ranges::any_of(players, [](const auto& player) { return player->isMobile && !player->isLocal; });
+    return std::ranges::any_of(Players(), [](const auto& player) { return player->isMobile && !player->isLocal; });
 }
 
 }  // namespace tovrik
