@@ -24,8 +24,7 @@ Routine<> OnlineNetworkService::Migrate(WayBack wayBack) {
     const int formerHost = runner->Players().front().id;
     for (const int token : seats.Tokens())
         if (token != formerHost && !RoomSeats::IsSimulated(token)) expectedAfterMigration.insert(token);
-    for (std::size_t rank = 0; rank < std::min(teams.size(), seats.Tokens().size()); ++rank)
-        teamOf[seats.Tokens()[rank]] = teams[rank];  // whoever becomes the host goes on with them
+    tables.KeepTeams();
     seats.Clear();
     runner->Shutdown(NetReason::HostMigration);
     if (generation != sessionGeneration) co_return;

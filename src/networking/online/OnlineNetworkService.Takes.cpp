@@ -1,4 +1,4 @@
-// Takes, their scores, the round's sounds, and sounds that the host lends.
+// Takes, their scores, and sounds that the host lends.
 #include "networking/online/OnlineNetworkService.h"
 
 #include <algorithm>
@@ -10,7 +10,7 @@
 namespace tovrik {
 
 void OnlineNetworkService::PublishRecording(int rank, int roundIndex, std::span<const std::uint8_t> wav) {
-    if (!IsInSession()) return;
+    if (!line.IsInSession()) return;
     const int token = TokenOf(rank);
     if (token < 0) {
         Log::Warning(
@@ -27,9 +27,9 @@ void OnlineNetworkService::PublishRecording(int rank, int roundIndex, std::span<
                "{3:0.0} Ko de WAV ramenes a {4:0.0} Ko, vers {5} destinataire(s).",
                rank, token, roundIndex + 1, double(wav.size()) / 1024, double(audio.size()) / 1024, others));
     if (IsHost())
-        Broadcast(body, Nobody, TakeChannel);
+        line.Broadcast(Channels::Takes, body);
     else
-        SendToHost(TakeChannel, body);
+        line.SendToHost(Channels::Takes, body);
 }
 
 // The host passes a take on as it came, but only its owner's.
@@ -41,7 +41,7 @@ void OnlineNetworkService::ReceiveTake(int sender, Body body) {
     }
     if (IsHost()) {
         if (take->token != sender) return;
-        Broadcast(body, sender, TakeChannel);
+        line.Broadcast(Channels::Takes, body, sender);
     }
     RecordingReceived.Raise(take->token, take->round, RoundMessages::Unpack(take->audio));
 }
@@ -51,8 +51,8 @@ void OnlineNetworkService::PublishScore(int rank, int roundIndex, int finalScore
 }
 
 void OnlineNetworkService::PublishScoreOf(int token, int roundIndex, int finalScore, int performance) {
-    if (!IsActingHost() || token < 0) return;
-    Broadcast(RoundMessages::WriteScore({token, roundIndex, finalScore, performance}), Nobody, ScoreChannel);
+    if (!line.IsActingHost() || token < 0) return;
+    line.Broadcast(Channels::Scores, RoundMessages::WriteScore({token, roundIndex, finalScore, performance}));
 }
 
 void OnlineNetworkService::ReceiveScore(Body body) {
@@ -62,38 +62,15 @@ void OnlineNetworkService::ReceiveScore(Body body) {
         Log::Warning(Format("[Reseau] Note illisible ({0} octets), ignoree.", body.size()));
 }
 
-void OnlineNetworkService::PublishRoundSounds(const std::vector<std::string>& soundIds, std::int32_t seed) {
-    if (!IsActingHost()) return;
-    roundSounds = soundIds;
-    roundSoundsSeed = seed;
-    RoundSoundsChanged.Raise();
-    Broadcast(RoundMessages::WriteRoundSounds({seed, soundIds}), Nobody, SoundsChannel);
-}
-
-void OnlineNetworkService::ReceiveRoundSounds(Body body) {
-    std::string problem;
-    auto sounds = RoundMessages::TryReadRoundSounds(body, problem);
-    if (!sounds) {
-        Log::Warning(
-            Format("[Reseau] Liste des sons illisible ({0} octets, {1}) : la partie tournera sur le tirage "
-                   "local.",
-                   body.size(), problem));
-        sounds.emplace();
-    }
-    roundSounds = std::move(sounds->ids);
-    roundSoundsSeed = sounds->seed;
-    RoundSoundsChanged.Raise();
-}
-
 int OnlineNetworkService::LendSound(std::span<const std::uint8_t> record, bool everyone) {
-    if (!IsActingHost() || record.empty()) return 0;
+    if (!line.IsActingHost() || record.empty()) return 0;
     std::vector<int> borrowers;
     for (const PlayerInfo& player : runner->Players()) {
         if (player.id == runner->LocalPlayer()) continue;
         const int rank = RankOf(player.id);
         if (everyone || (rank >= 0 && seats[rank]->isMobile)) borrowers.push_back(player.id);
     }
-    if (borrowers.empty() || !runner->SendTo(borrowers, LendChannel, record)) return 0;
+    if (borrowers.empty() || !runner->SendTo(borrowers, Channels::Loans, record)) return 0;
     return static_cast<int>(borrowers.size());
 }
 

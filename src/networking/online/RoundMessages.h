@@ -36,6 +36,7 @@ struct RoundMessages {
     struct RoundSounds {
         std::int32_t seed = 0;
         std::vector<std::string> ids;
+        bool operator==(const RoundSounds&) const = default;
     };
     static ByteList WriteRoundSounds(const RoundSounds& sounds);
     static std::optional<RoundSounds> TryReadRoundSounds(Body body, std::string& problem);
