@@ -53,7 +53,7 @@ Routine<> OnlineNetworkService::Migrate(WayBack wayBack) {
               (runner->IsHost() ? "nous sommes le nouvel hote" : "le service a designe le nouvel hote") + ", " +
               Format("{0} joueur(s) au roster.", seats.Count()));
     if (match && runner->IsHost()) ChangeStatus(NetworkStatus::InGame);
-    AnnounceIdentity();
+    identities.Announce();
     HostMigrationFinished.Raise();
 }
 

@@ -4,7 +4,6 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "networking/online/PeerTexts.h"
 
 namespace tovrik {
 
@@ -17,24 +16,13 @@ void OnlineNetworkService::KickPlayer(int rank, bool ban) {
     if (!line.IsActingHost() || token < 0) return;
     if (RoomSeats::IsSimulated(token)) return RemoveSimulatedPlayer();
     if (token == runner->LocalPlayer()) return;
-    const PlayerInfo* peer = FindPeer(token);
+    const PlayerInfo* peer = line.Find(token);
     if (!peer)
         return Log::Warning(Format("[Reseau] Expulsion impossible : le rang {0} ", rank) +
                             Format("(identifiant {0}) n'est plus dans la table.", token));
     Log::Info(Format("[Reseau] Expulsion du joueur {0}.", token));
-    if (ban) Ban(*peer, seats[rank]->id);
+    if (ban) identities.Ban(*peer, seats[rank]->id);
     runner->Remove(token);
-}
-
-void OnlineNetworkService::Ban(const PlayerInfo& peer, const std::string& announcedId) {
-    const std::string token = PeerTexts::TokenText(peer.token);
-    if (!token.empty()) banned.insert(token);
-    if (PeerTexts::IsStableId(announcedId))
-        banned.insert(announcedId);
-    else if (token.empty())
-        Log::Warning(
-            "[Reseau] Expulsion sans identite : ce joueur n'a annonce ni jeton de connexion ni identifiant stable, "
-            "rien ne le reconnaitra s'il revient.");
 }
 
 void OnlineNetworkService::RequestBanKick(const std::string& accountId) {

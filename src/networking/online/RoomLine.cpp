@@ -1,9 +1,16 @@
 #include "networking/online/RoomLine.h"
 
+#include <algorithm>
+
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 
 namespace tovrik {
+
+const PlayerInfo* RoomLine::Find(int player) const {
+    const auto found = std::ranges::find(runner->Players(), player, &PlayerInfo::id);
+    return found == runner->Players().end() ? nullptr : &*found;
+}
 
 void RoomLine::Broadcast(const MessageKey& key, Body body, int except) const {
     std::vector<int> receivers;
