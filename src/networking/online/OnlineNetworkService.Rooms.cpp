@@ -1,6 +1,5 @@
 #include "networking/online/OnlineNetworkService.h"
 
-#include "core/lent/LentSounds.h"
 #include "core/switches/HalloweenEvent.h"
 #include "core/switches/TableModes.h"
 #include "engine/base/Format.h"
@@ -62,7 +61,7 @@ void OnlineNetworkService::JoinRoom(const std::string& code) {
 void OnlineNetworkService::LeaveMatch() {
     WithdrawStart();
     ClearPlayers();
-    ForgetRoomContent();
+    tables.Forget();
     roomCode.clear();
     sessionName.clear();
     if (runnerConsumed) runner->Shutdown();
@@ -144,11 +143,6 @@ void OnlineNetworkService::ReopenRoom() {
     runner->SetFlags(true, isRoomPublic);
     ChangeStatus(NetworkStatus::InLobby);
     Log::Info("[Reseau] Room rouverte pour une nouvelle partie : la table reste en place.");
-}
-
-void OnlineNetworkService::ForgetRoomContent() {
-    tables.Forget();
-    LentSounds::Clear();
 }
 
 }  // namespace tovrik

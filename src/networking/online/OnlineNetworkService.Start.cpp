@@ -55,7 +55,7 @@ Routine<OnlineNetworkService::StartOutcome> OnlineNetworkService::TryStartRunner
     EnsureFreshRunner();
     lostConnection = false;
     runnerConsumed = true;
-    if (!request.wayBack) ForgetRoomContent();
+    if (!request.wayBack) tables.Forget();
     const std::weak_ptr<Runner> attempt = runner;
     request.credential = co_await ResolveAuthValues();
     if (generation != sessionGeneration || attempt.expired()) co_return StartOutcome::Abandoned;

@@ -1,5 +1,6 @@
 // Rooms whose players reach each other through a relay. The host's device runs the room: it alone publishes tables to
-// everyone, and guests report to it about themselves. Each group of members has a source file of its own.
+// everyone, and guests report to it about themselves. Here is how one finds, enters and leaves a room, and how it
+// outlives its host; who is there, who they are and what they share are parts with a class of their own.
 #pragma once
 #include <map>
 #include <memory>
@@ -137,7 +138,6 @@ private:
     Routine<> HostRoom(tovrik::RoomMode mode);
     void OnJoinRequested(const JoinRequest& newcomer);
     void FollowRoomVisibility();
-    void ForgetRoomContent();
     void SpawnMatchState(std::int32_t gameSeed);
     void OnMatchStarted();
     void OnMatchEnded();
@@ -147,7 +147,6 @@ private:
 
     // Messages
     void OnReliableDataReceived(const Message& message);
-    void OnReliableDataProgress(const Message& message, float fraction);
 
     // Players
     static std::string LocalTime();  // for the log
@@ -155,7 +154,6 @@ private:
     void OnPlayerJoined(int token);
     void OnPlayerLeft(int token);
     void ClearPlayers();
-    void RemoveSimulatedPlayer();
     void SetSimulatedCount(int count);
     std::vector<std::uint8_t> WriteSimulatedCount() const;
     void ReceiveSimulatedCount(int sender, Body body);
