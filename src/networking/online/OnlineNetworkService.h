@@ -132,7 +132,7 @@ private:
     void WithdrawStart();  // whatever start, search or change of host is under way ends without a word
     Routine<Credential> ResolveAuthValues();
     void PushReliableDataRate();
-    std::string ApplyRegion() const;  // where the next connection goes; empty: to the nearest relay
+    static std::string ApplyRegion(const std::string& wanted = "");  // where to connect; empty: to the nearest relay
 
     // Rooms
     Routine<> HostRoom(tovrik::RoomMode mode);
@@ -191,7 +191,6 @@ private:
 
     std::string roomCode, sessionName;
     bool isRoomPublic = true;
-    std::string joinRegionOverride;  // empty: the player's choice
     std::shared_ptr<NetworkedMatch> match;
 
     bool waitingForMatch = false;
