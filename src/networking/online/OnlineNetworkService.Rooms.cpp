@@ -123,6 +123,7 @@ void OnlineNetworkService::SpawnMatchState(std::int32_t gameSeed) {
 
 void OnlineNetworkService::OnMatchStarted() {
     match = std::make_shared<NetworkedMatch>(*runner);
+    takesPassedOn.clear();
     match->SetCurrentPlayerIndex(NetworkedMatch::NobodyOnStage);  // ignored on a guest's device
     MatchStateProvider::Set(match.get());
     if (match) match->Changed.Raise();

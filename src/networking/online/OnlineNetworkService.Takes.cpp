@@ -2,6 +2,7 @@
 #include "networking/online/OnlineNetworkService.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -32,6 +33,14 @@ void OnlineNetworkService::PublishRecording(int rank, int roundIndex, std::span<
         line.SendToHost(Channels::Takes, body);
 }
 
+// Each player has one take a round. Whoever sends more would use up the line on which the host passes on everybody's.
+bool OnlineNetworkService::IsTakeExpected(int token, int round) {
+    const int current = match && match->IsReady() ? std::max(match->Round(), 0) : 0;
+    if (std::abs(round - current) > 1) return false;
+    std::erase_if(takesPassedOn, [&](const auto& take) { return std::abs(take.second - current) > 1; });
+    return takesPassedOn.emplace(token, round).second;
+}
+
 // The host passes a take on as it came, but only its owner's.
 void OnlineNetworkService::ReceiveTake(int sender, Body body) {
     const auto take = RoundMessages::TryReadTake(body);
@@ -40,7 +49,7 @@ void OnlineNetworkService::ReceiveTake(int sender, Body body) {
         return;
     }
     if (IsHost()) {
-        if (take->token != sender) return;
+        if (take->token != sender || !IsTakeExpected(take->token, take->round)) return;
         line.Broadcast(Channels::Takes, body, sender);
     }
     RecordingReceived.Raise(take->token, take->round, RoundMessages::Unpack(take->audio));
