@@ -94,7 +94,9 @@ void AudioManager::SetVoiceChatVolume(float volume) {
 }
 
 void AudioManager::ApplyChatGain() {
-    const float gain = VoiceChatVolume() * (HeadphoneRoute::OnSpeaker() ? ChatGainOnSpeaker : ChatGainElsewhere);
+    const float full = HeadphoneRoute::OnSpeaker() ? ChatGainOnSpeaker : ChatGainElsewhere;
+    const float gain = VoiceChatVolume() * full;
+    AudioMixer::SetValue("FullChatGain", 20 * std::log10(full));
     AudioMixer::SetValue("ChatGain", gain <= 0.0001f ? AudioMixer::SilentDecibels : 20 * std::log10(gain));
 }
 

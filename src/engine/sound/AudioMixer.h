@@ -15,7 +15,8 @@ public:
     static constexpr float SilentDecibels = -80, LoudestDecibels = 14;
 
     // MusicVolume, SfxVolume, VoiceVolume, ChatGain and VoiceGain in decibels, held between the two above (the lower
-    // one is silence); VoiceSaturation from 0 (untouched) to 1. False, logged once, for other names.
+    // one is silence); FullChatGain, which is ChatGain when nobody has turned it down; VoiceSaturation from 0
+    // (untouched) to 1. False, logged once, for other names.
     static bool SetValue(std::string_view name, float value);
     static std::optional<float> GetValue(std::string_view name);
     static void Reset();  // all values at 0, and silence

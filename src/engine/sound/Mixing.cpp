@@ -224,6 +224,16 @@ void SourceState::Mix(StereoQuantum& bus) {
         if (!shot.isOver) shot.MixInto(bus, gain);
 }
 
+// A loud voice is held as if it were at full volume, and what it was turned down comes on top. Held by the chat's own
+// limiter alone, a friend at a quarter would be nearly as loud as before: the chat is amplified that much.
+void SourceState::MixTalk(StereoQuantum& bus, float loudest) {
+    const StereoGain gain = Gain();
+    StereoQuantum voice;
+    Mix(voice);
+    talk.Apply(voice, voice, loudest * std::max(gain.left, gain.right));
+    bus.Add(voice);
+}
+
 void SourceState::Move(std::int64_t outputFrames) {
     if (!isPaused) main.Move(outputFrames);
     for (Playhead& shot : shots) {

@@ -2,7 +2,6 @@
 // and the list of all that sounds. Whoever touches any of it holds SoundingSources::guard. The device's thread only
 // reads and marks: clips are let go, and memory is taken, on the game's side.
 #pragma once
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <mutex>
@@ -11,19 +10,15 @@
 
 #include "engine/sound/AudioSource.h"
 #include "engine/sound/MusicAhead.h"
+#include "engine/sound/Quantum.h"
 
 namespace tovrik {
 
-constexpr int QuantumFrames = 128;  // everything is mixed in pieces of this many frames, whatever the device asks for
-constexpr int FastestStep = 16;     // clip frames an output frame
+constexpr int FastestStep = 16;                                  // clip frames an output frame
 constexpr int LongestStretch = QuantumFrames * FastestStep + 4;  // of a clip for a quantum: one before it, two after
 
 struct StereoGain {
     float left = 0, right = 0;
-};
-
-struct StereoQuantum {
-    std::array<float, QuantumFrames> left{}, right{};
 };
 
 struct Playhead {
@@ -61,6 +56,7 @@ struct SourceState {
     AudioClipRef clip;
     Playhead main;                // of the clip, or of a stream
     std::vector<Playhead> shots;  // one-shots, and what fades out
+    Limiter talk;                 // of a voice in the chat
 
     StereoGain Gain() const;
     bool IsPlaying() const;
@@ -68,6 +64,7 @@ struct SourceState {
     void FadeOut(const Playhead& head);  // a copy of it, so that a cut doesn't click
     void Stop();
     void Mix(StereoQuantum& bus);
+    void MixTalk(StereoQuantum& bus, float loudest);  // the same for a voice of the chat
     void Move(std::int64_t outputFrames);
 };
 

@@ -100,6 +100,7 @@ TEST_F(Volumes, TheChatVolumeIsAGainThatTheSpeakerLowers) {
         HeadphoneRoute::SetSimulated(!c.isOnSpeaker);
         audio->SetVoiceChatVolume(c.volume);
         EXPECT_NEAR(ChatGain(), c.decibels, 0.01) << c.volume << c.isOnSpeaker;
+        EXPECT_NEAR(*AudioMixer::GetValue("FullChatGain"), c.isOnSpeaker ? 9.54f : 13.98f, 0.01);
         EXPECT_EQ(announced, c.volume);
     }
     audio->SetVoiceChatVolume(3);
