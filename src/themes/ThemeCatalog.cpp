@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <set>
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -15,18 +14,25 @@ namespace {
 
 std::vector<std::shared_ptr<IThemeSource>> sources;
 std::optional<std::vector<SoundThemeRef>> cache;
-std::vector<SoundThemeRef> hidden;  // behind one with the same id
+std::vector<SoundThemeRef> loaded;  // those of all sources, in their order
 std::map<std::string, std::string> preferred;
 bool isStale = false;  // the old packs stay until the new ones are read, and with them the pictures that both have
 
-// Those of the game itself are never hidden.
-void ShowPreferred(SoundThemeRef& listed) {
-    const auto item = preferred.find(listed->Id());
-    if (item == preferred.end() || !listed->IsExternal() || listed->WorkshopId() == item->second) return;
-    const auto wanted = std::ranges::find_if(hidden, [&](const SoundThemeRef& other) {
-        return other->Id() == listed->Id() && other->WorkshopId() == item->second;
-    });
-    if (wanted != hidden.end()) std::swap(listed, *wanted);
+bool IsPreferred(const SoundTheme& theme) {
+    const auto item = preferred.find(theme.Id());
+    return item != preferred.end() && item->second == theme.WorkshopId();
+}
+
+// Of those with one id the first, or the one that is preferred to it. Those of the game itself are never hidden.
+std::vector<SoundThemeRef> Merged() {
+    std::map<std::string, SoundThemeRef, OrdinalLess> listed;
+    for (const SoundThemeRef& theme : loaded) {
+        SoundThemeRef& place = listed.emplace(theme->Id(), theme).first->second;
+        if (place->IsExternal() && !IsPreferred(*place) && IsPreferred(*theme)) place = theme;
+    }
+    std::vector<SoundThemeRef> merged;
+    for (auto& [id, theme] : listed) merged.push_back(std::move(theme));
+    return merged;
 }
 
 std::string BuildMixName(const std::vector<SoundThemeRef>& themes) {
@@ -55,17 +61,13 @@ const std::vector<SoundThemeRef>& ThemeCatalog::Themes() {
         sources.push_back(std::make_shared<WorkshopThemeSource>());
         sources.push_back(std::make_shared<FolderThemeSource>(UserThemesFolder().string()));
     }
-    std::vector<SoundThemeRef> merged;
-    std::set<std::string> ids;
-    hidden.clear();
+    loaded.clear();
     for (const auto& source : std::vector(sources)) {
         for (const SoundThemeRef& theme : source->Load()) {
-            if (theme && theme->Count() > 0) (ids.insert(theme->Id()).second ? merged : hidden).push_back(theme);
+            if (theme && theme->Count() > 0) loaded.push_back(theme);
         }
     }
-    std::ranges::for_each(merged, &ShowPreferred);
-    std::ranges::sort(merged, OrdinalLess{}, [](const auto& theme) -> const std::string& { return theme->Id(); });
-    cache = std::move(merged);
+    cache = Merged();
     isStale = false;
     return *cache;
 }
@@ -86,7 +88,7 @@ SoundThemeRef ThemeCatalog::Find(const std::string& themeId) {
 
 void ThemeCatalog::Prefer(std::map<std::string, std::string> itemIds) {
     preferred = std::move(itemIds);
-    if (cache) std::ranges::for_each(*cache, &ShowPreferred);
+    if (cache) cache = Merged();
 }
 
 Path ThemeCatalog::UserThemesFolder() { return Files::DataFolder() / "Themes"; }
@@ -122,7 +124,7 @@ SoundThemeRef ThemeCatalog::BuildMix(const std::vector<std::string>& themeIds) {
 void ThemeCatalog::ResetState() {
     sources.clear();
     cache.reset();
-    hidden.clear();
+    loaded.clear();
     preferred.clear();
 }
 

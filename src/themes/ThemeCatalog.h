@@ -21,7 +21,7 @@ public:
     static std::vector<SoundThemeRef> AvailableAtLaunch();
     static SoundThemeRef Find(const std::string& themeId);
     // Ids are made of names, so packs of different makers may share one. Of those, only the first is listed, unless a
-    // room plays another: from now on, those of these workshop items are, by pack id.
+    // room plays another: until the next call, those of these workshop items are, by pack id.
     static void Prefer(std::map<std::string, std::string> itemIds);
     static bool IsUserCreated(const SoundThemeRef& theme);
     static Path UserThemesFolder();
