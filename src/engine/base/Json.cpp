@@ -12,12 +12,11 @@ namespace tovrik {
 namespace {
 
 constexpr int DeepestNesting = 100;
-constexpr std::size_t MostValues = 100'000;  // a value takes far more memory than its text, and lists become records
 
 // One pass over the text. The first fault ends it: `fault` says what, and where `next` stands.
 class Parser {
 public:
-    explicit Parser(std::string_view text) : text(text) {}
+    Parser(std::string_view text, std::size_t mostValues) : text(text), mostValues(mostValues) {}
 
     std::optional<Json> Run() {
         if (text.starts_with("\uFEFF")) next = 3;
@@ -37,6 +36,7 @@ public:
 
 private:
     std::string_view text;
+    std::size_t mostValues;
     std::size_t next = 0;
     std::size_t values = 0;
     const char* fault = "";
@@ -60,7 +60,7 @@ private:
 
     bool Value(Json& to, int depth) {
         if (depth > DeepestNesting) return Fail("nesting too deep");
-        if (++values > MostValues) return Fail("too many values");
+        if (++values > mostValues) return Fail("too many values");
         SkipSpace();
         switch (Peek()) {
             case '{': return Object(to, depth);
@@ -287,8 +287,8 @@ void Json::Set(std::string name, Json value) {
         fields.emplace_back(std::move(name), std::move(value));
 }
 
-std::optional<Json> Json::Parse(std::string_view text, std::string* error) {
-    Parser parser(text);
+std::optional<Json> Json::Parse(std::string_view text, std::string* error, std::size_t mostValues) {
+    Parser parser(text, mostValues);
     std::optional<Json> json = parser.Run();
     if (!json && error) *error = parser.Fault();
     return json;
