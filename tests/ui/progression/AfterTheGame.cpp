@@ -61,11 +61,13 @@ TEST_F(AfterTheGame, TheHostsStakeGoesToTheWinner) {
     session.State().StartGame(nullptr, 1, 5);
     network->players[0]->score = 90;
     network->players[1]->score = 240;
+    RoomPrizes::Apply({{"ROOM", 100}});
     AddCanvas(w.scene, "Results")->node->Add<ResultsScreen>();
     Settle();
     EXPECT_EQ(Sent("DorivTransac.php?action=AwardPrize", "winners"), ben.id);
     EXPECT_EQ(Sent("DorivSeason.php?action=ReportMatch", "placement"), "2");
     EXPECT_FALSE(TovrikTransac::CurrentPrize());
+    EXPECT_EQ(RoomPrizes::For("ROOM"), 0) << "the next game there is for nothing";
     w.FindNode("Results")->Destroy();
 }
 
