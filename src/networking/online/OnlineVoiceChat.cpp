@@ -133,7 +133,6 @@ void OnlineVoiceChat::ApplySettings() {
                   .evensLoudness = true,
                   .gainDecibels = CaptureGain()},
         .transmits = transmitting || gate->Attached(),
-        .detectsVoice = !gate->levelGate,
         .threshold = MicrophoneSensitivity::VoiceDetectionThreshold(),
         .holdSeconds = DetectionDelayMs / 1000.0,
         .processors = {gate},
