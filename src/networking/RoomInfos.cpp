@@ -1,6 +1,7 @@
 #include "networking/RoomInfos.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "backend/TovrikBackend.h"
 #include "engine/base/Text.h"
@@ -17,15 +18,24 @@ void RoomInfos::RefreshMissing(const std::vector<RoomListing>& listed) {
     if (NoteWanted(listed)) lastLook = {};
     if (lastRefresh.IsWithin(MissingRetrySeconds) || lastLook.IsWithin(MissingRetrySeconds)) return;
     lastLook = Moment::Now();
-    bool isDue = false;
+    std::vector<std::pair<int*, const std::string*>> missing;  // how often each was asked for, and its name
     for (const RoomListing& room : listed) {
         if (room.sessionName.empty() || Find(room.sessionName)) continue;
         int& tries = missingTries[ToUpper(room.sessionName)];
-        if (tries >= MaxMissingRetries) continue;
-        ++tries;
-        isDue = true;
+        if (tries < MaxMissingRetries) missing.emplace_back(&tries, &room.sessionName);
     }
-    if (isDue) Refresh(true);
+    if (missing.empty()) return;
+    // A request holds only so many rooms: those that were asked for least come first, and then the first of the list.
+    std::ranges::stable_sort(missing, {}, [](const auto& room) { return *room.first; });
+    missing.resize(std::min<std::size_t>(missing.size(), TovrikBackend::MaxRoomCodesPerRequest));
+    std::vector<std::string> names;
+    for (const auto& [tries, name] : missing) {
+        ++*tries;
+        names.push_back(*name);
+    }
+    if (wanted.size() <= TovrikBackend::MaxRoomCodesPerRequest) return Ask(wanted);
+    names.insert(names.end(), wanted.begin(), wanted.end());
+    Ask(names);
 }
 
 bool RoomInfos::NoteWanted(const std::vector<RoomListing>& listed) {
@@ -38,10 +48,14 @@ bool RoomInfos::NoteWanted(const std::vector<RoomListing>& listed) {
 void RoomInfos::Refresh(bool force) {
     if (!IsGameRunning() || wanted.empty()) return;
     if (!force && lastRefresh.IsWithin(MinRefreshSeconds)) return;
+    Ask(wanted);
+}
+
+void RoomInfos::Ask(const std::vector<std::string>& names) {
     const Ref<TovrikBackend> backend = TovrikBackend::Instance();
     if (!backend) return;
     lastRefresh = Moment::Now();
-    backend->FetchRoomInfos(wanted, [](const std::optional<std::vector<Entry>>& answer) {
+    backend->FetchRoomInfos(names, [](const std::optional<std::vector<Entry>>& answer) {
         if (answer) Apply(*answer);
     });
 }
@@ -52,8 +66,9 @@ const RoomInfos::Entry* RoomInfos::Find(const std::string& sessionName) {
     for (const Entries* known : {&simulated, &rooms})
         if (const auto found = known->find(name); found != known->end()) return &found->second;
     // Or under its invitation code, which is the name behind the letter of a region.
-    for (const auto& [code, entry] : rooms)
-        if (code.ends_with(name) && Utf16Length(code) == Utf16Length(name) + 1) return &entry;
+    std::string code = " " + name;
+    for (code[0] = 'A'; code[0] <= 'Z'; ++code[0])
+        if (const auto found = rooms.find(code); found != rooms.end()) return &found->second;
     return nullptr;
 }
 

@@ -42,6 +42,7 @@ public:
 
 private:
     using Entries = std::map<std::string, Entry>;  // by room code in capitals
+    static void Ask(const std::vector<std::string>& names);
     static Entries Gather(const std::vector<Entry>& entries);
     static bool Same(const Entries& entries);
 

@@ -1,6 +1,7 @@
 #include "networking/RoomInfos.h"
 
 #include "core/Deployment.h"
+#include "engine/base/Text.h"
 #include "engine/web/Http.h"
 #include "tests/Fixtures.h"
 
@@ -69,6 +70,31 @@ TEST_F(RoomsOfTheBrowser, UnknownRoomsAreAskedForAFewTimes) {
     world.Update(30.1);
     RoomInfos::Refresh(false);
     EXPECT_EQ(asked.size(), 8U);
+    Http::SetResponder({});
+    Deployment::ResetState();
+}
+
+// A request holds a hundred.
+TEST_F(RoomsOfTheBrowser, EachRoomOfALongListIsAskedFor) {
+    Deployment::SetForTests({.backendBaseUrl = "http://127.0.0.1:1/"});
+    int requests = 0;
+    Http::SetResponder([&](const HttpRequest& request) -> std::optional<HttpOutcome> {
+        ++requests;
+        std::string rooms;
+        for (const std::string& code : Split(ReplaceAll(request.url, "%2C", ","), ','))
+            rooms += (rooms.empty() ? "" : ",") + (R"({"roomCode":")" + code.substr(code.rfind('=') + 1)) +
+                     R"(","hostName":"Ada"})";
+        return HttpOutcome{
+            .kind = HttpOutcome::Kind::Success, .status = 200, .body = R"({"success":true,"rooms":[)" + rooms + "]}"};
+    });
+    std::vector<RoomListing> listed(250);
+    for (int i = 0; i < 250; ++i) listed[std::size_t(i)].sessionName = "R" + std::to_string(1000 + i);
+    for (int frame = 0; frame < 100; ++frame) {
+        RoomInfos::RefreshMissing(listed);
+        world.Update(0.1);
+    }
+    EXPECT_EQ(requests, 3);
+    for (const RoomListing& room : listed) ASSERT_EQ(RoomInfos::HostName(room.sessionName), "Ada") << room.sessionName;
     Http::SetResponder({});
     Deployment::ResetState();
 }
