@@ -360,7 +360,7 @@ TEST_F(Drawing, PicturesHaveTheirSizeAtOnceAndAppearOnceAWorkerHasDecodedThem) {
     Pixels red(40, 20), large(300, 300);
     for (Pixels* picture : {&red, &large})
         for (std::size_t i = 0; i < picture->rgba.size(); i += 4) picture->rgba[i] = picture->rgba[i + 3] = 255;
-    const Path folder = std::filesystem::temp_directory_path() / NewName("pictures");
+    const Path folder = NewFolder("pictures");
     Files::Replace(folder / "Small.png", PictureCodec::EncodePng(red));
     Files::Replace(folder / "Large.png", PictureCodec::EncodePng(large));
     ByteList torn = PictureCodec::EncodePng(large);
@@ -405,7 +405,7 @@ TEST_F(Drawing, PicturesHaveTheirSizeAtOnceAndAppearOnceAWorkerHasDecodedThem) {
 }
 
 TEST_F(Drawing, ALargePictureGoesSomeSecondsAfterItsLastViewer) {
-    const Path folder = std::filesystem::temp_directory_path() / NewName("pictures");
+    const Path folder = NewFolder("pictures");
     Files::Replace(folder / "Wall.png", PictureCodec::EncodePng(Pixels(300, 300)));
     Resources::SetFolders({folder});
     Picture shown = Pictures::Load("Wall");

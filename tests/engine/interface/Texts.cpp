@@ -341,7 +341,7 @@ TEST_F(Texts, RightToLeftPlacesFromTheRightEdge) {
 }
 
 TEST_F(Texts, ALabelMayChooseItsFont) {
-    const Path folder = std::filesystem::temp_directory_path() / NewName("tovrik-fonts");
+    const Path folder = NewFolder("tovrik-fonts");
     std::filesystem::create_directories(folder / "Fonts");
     const std::string name = NewName("season");
     std::filesystem::create_symlink("/usr/share/fonts/truetype/noto/NotoSerif-Regular.ttf",

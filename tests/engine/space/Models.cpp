@@ -133,7 +133,7 @@ TEST_F(Models, FilesThatLieAreRefused) {
     };
     EXPECT_EQ(read("2.0", "2.0"), "");
 
-    const Path other = std::filesystem::temp_directory_path() / NewName("tovrik-test-other");
+    const Path other = NewFolder("tovrik-test-other");
     Files::Replace(other, ByteList(40));
     const std::string picture = R"("images": [{"bufferView": 1, "mimeType": "image/png"}], "textures": [{"source": 0}],
         "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}}}], "nodes")";
