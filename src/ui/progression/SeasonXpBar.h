@@ -24,7 +24,7 @@ private:
                                             "[Passe] Aucun son de palier a 'Resources/Audio/Sounds/Soft Level Up' : la "
                                             "barre montera en silence."};
     const Winnings look;
-    Ref<Tween> rising;
+    Ref<Tween> rising, jump;
     int gain = 0, shownLevel = -1;
     double lastSoundAt = -99;
 };

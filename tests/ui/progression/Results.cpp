@@ -75,6 +75,11 @@ TEST_F(Results, ShowTheWayToTheSeasonsNextLevel) {
     EXPECT_EQ(On("Winnings", "|"), "+300 XP|Spring|Level 2|150 / 250|");
     ShowTextsIn("fr");
     EXPECT_EQ(On("Winnings", "|"), "+300 XP|Spring|" + Localized::Format("results.xpLevel", 2) + "|150 / 250|");
+
+    SeasonPass::NoteMatchXp(1200, 1600);  // level by level in quick jumps
+    Pass(3);
+    for (const Label* text : world.FindNode("Winnings")->FindAll<Label>(In::Children))
+        EXPECT_EQ(text->rect->Get().at.scale.x, 1) << text->Text();
 }
 
 TEST_F(Results, GreyWhoHasLeftButNobodyWhenThePlayerLeaves) {
