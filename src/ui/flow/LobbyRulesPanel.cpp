@@ -20,7 +20,7 @@ void LobbyRulesPanel::Initialise(INetworkService* room) {
     const auto follow = [this] {
         // A room that is left forgets them, while they are still seen; and after a change of host another panel is
         // there.
-        if (IsAlive() && network->Rules()) Refresh();
+        if (IsAlive() && (network->Rules() || !areKnown)) Refresh();
     };
     rulesChange = network ? network->RulesChanged.On(follow) : Subscription();
     teamsChange = network ? network->TeamsChanged.On(follow) : Subscription();
@@ -76,6 +76,7 @@ std::vector<RuleLook> LobbyRulesPanel::Rules() const {
 
 // Rows stay while only their values change: a finger may lie on one.
 void LobbyRulesPanel::Refresh() {
+    areKnown = network && network->Rules();
     const std::vector<RuleLook> rules = Rules();
     const std::string title = Localized::Get(IsHost() ? "rules.title" : "rules.title.guest");
     std::string wanted = title;

@@ -22,6 +22,7 @@ private:
 
     INetworkService* network = nullptr;
     Subscription rulesChange, teamsChange;
+    bool areKnown = false;  // the room's, as of the last refresh
     RulesCard shown;
     std::string shape;  // of what is shown: all but the values
 };

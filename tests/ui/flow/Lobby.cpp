@@ -221,6 +221,22 @@ TEST_F(LobbyTest, TheHostChangesRulesAndGuestsReadThem) {
     EXPECT_EQ(shown(), "7") << "while the room is being left";
 }
 
+TEST_F(LobbyTest, TheObjectiveFollowsTheTeamsBeforeTheHostHasToldTheRules) {
+    room.mode = RoomMode::Versus;
+    room.isHost = false;
+    room.players.clear();
+    for (const char* name : {"Host", "Bob", "Cleo"}) room.Seat(name, name == std::string("Bob"));
+    Open();
+    const auto isShown = [&](int points) {
+        return world.FindNode(Localized::Get("rules.objective"))->FindAll<Label>(In::Children).back()->Text() ==
+               Localized::Format("rules.objectiveValue", points, 10);
+    };
+    EXPECT_TRUE(isShown(1000));
+    room.teams.assign(3, TeamSide::Red);
+    room.TeamsChanged.Raise();
+    EXPECT_TRUE(isShown(1500));
+}
+
 // ---- The prize ----
 
 TEST_F(LobbyTest, ThePrizeIsShownOnceItIsKnownAndExplainsItself) {
