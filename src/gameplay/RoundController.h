@@ -96,10 +96,6 @@ public:
     void ChooseWheelTarget(const TovrikPlayerRef& player) { gameWheel.Choose(player); }
 
 private:
-    // What counts as silence at the ends of takes and effects.
-    static constexpr float TrimRms = 0.01f;
-    static constexpr int TrimWindow = 256;
-
     void Created() override;
     void Enabled() override;
     void Disabled() override;

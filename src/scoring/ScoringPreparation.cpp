@@ -4,15 +4,10 @@
 
 namespace tovrik {
 
-namespace {
-constexpr int SilenceWindow = 256;  // samples
-constexpr float TakeSilenceRms = 0.01f;
-}  // namespace
-
 AudioSamplesRef ScoringPreparation::Reference(const AudioSamplesRef& source, float maxSeconds, float silenceRms,
                                               float cutFadeSeconds) {
     if (!source || source->IsEmpty()) return source;
-    AudioSamplesRef trimmed = AudioSampleUtils::TrimSilence(source, silenceRms, SilenceWindow);
+    AudioSamplesRef trimmed = AudioSampleUtils::TrimSilence(source, silenceRms);
     if (trimmed->IsEmpty()) return source;
     if (maxSeconds <= 0 || trimmed->Duration() <= maxSeconds) return trimmed;
     return AudioSampleUtils::FadeOutTail(AudioSampleUtils::Crop(trimmed, 0, maxSeconds), cutFadeSeconds);
@@ -27,8 +22,8 @@ AudioSamplesRef ScoringPreparation::Playback(const AudioSamplesRef& source, floa
 AudioSamplesRef ScoringPreparation::Take(const AudioSamplesRef& source, float targetRms, float peakCeiling,
                                          float maxGain) {
     if (!source || source->IsEmpty()) return source;
-    return Playback(AudioSampleUtils::TrimSilence(source, TakeSilenceRms, SilenceWindow), targetRms, peakCeiling,
-                    maxGain);
+    const AudioSamplesRef trimmed = AudioSampleUtils::TrimSilence(source);
+    return Playback(trimmed->IsEmpty() ? source : trimmed, targetRms, peakCeiling, maxGain);
 }
 
 }  // namespace tovrik

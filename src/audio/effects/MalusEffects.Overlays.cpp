@@ -28,8 +28,8 @@ const AudioClipRef& Pick(const std::vector<AudioClipRef>& clips, float draw) {
 AudioSamplesRef PrepareOverlay(const AudioClipRef& clip, int sampleRate, float targetRms, float peakCeiling) {
     if (!clip) return {};
     AudioSamplesRef overlay = AudioSampleUtils::Resample(AudioSamples::FromClip(clip), sampleRate);
-    overlay = AudioSampleUtils::NormalizeLoudness(AudioSampleUtils::TrimSilence(overlay, 0.01f, 256), targetRms,
-                                                  peakCeiling, std::numeric_limits<float>::max());
+    overlay = AudioSampleUtils::NormalizeLoudness(AudioSampleUtils::TrimSilence(overlay), targetRms, peakCeiling,
+                                                  std::numeric_limits<float>::max());
     return overlay->IsEmpty() ? nullptr : overlay;
 }
 

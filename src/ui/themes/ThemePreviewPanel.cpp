@@ -23,11 +23,9 @@ static constexpr Vec2 Size{980, 900};
 
 // As loud as every other sound, without the silence around it. None when there is nothing to hear.
 static AudioClipRef ReadPreview(const SoundReference& sound) {
-    constexpr float silence = 0.01f;  // as a root mean square
-    constexpr int window = 256;       // samples
     const AudioSamplesRef whole = sound.Read();
     if (!whole || whole->IsEmpty()) return nullptr;
-    const AudioSamplesRef trimmed = AudioSampleUtils::TrimSilence(whole, silence, window);
+    const AudioSamplesRef trimmed = AudioSampleUtils::TrimSilence(whole);
     return ScoringPreparation::Playback(trimmed->IsEmpty() ? whole : trimmed)->ToClip("Preview_" + sound.Id());
 }
 
