@@ -20,7 +20,7 @@
 #include "engine/space/Lights.h"
 #include "engine/space/MeshRenderer.h"
 #include "engine/space/Model.h"
-#include "gallery/SpacePages.h"
+#include "gallery/Pages.h"
 #include "networking/RoomInfos.h"
 #include "ui/dialogs/ConfirmDialog.h"
 #include "ui/flow/RoomBrowserPanel.h"
@@ -47,14 +47,14 @@ static void FrameWithNewDialog(benchmark::State& state) {
 }
 
 static void FrameWithCharacters(benchmark::State& state) {
-    BuildCharactersPage(world->ChangeScene("Characters"));
+    FindPage("Characters")->build(world->ChangeScene("Characters"));
     Measure(state, DrawFrame);
 }
 
 // The same meshes, moved by the same bones, in one plain colour: no outline, no shadow, no interface.
 static void FrameWithBareMeshes(benchmark::State& state) {
     Node* scene = world->ChangeScene("Bare");
-    BuildCharactersPage(scene);
+    FindPage("Characters")->build(scene);
     scene->Child("Canvas")->Destroy();
     scene->Find<DirectionalLight>(In::Children)->shadowStrength = 0;
     for (MeshRenderer* renderer : scene->FindAll<MeshRenderer>(In::Children)) {
@@ -66,13 +66,13 @@ static void FrameWithBareMeshes(benchmark::State& state) {
 
 // With particles round all of them.
 static void FrameWithAuras(benchmark::State& state) {
-    BuildAurasPage(world->ChangeScene("Auras"));
+    FindPage("Auras")->build(world->ChangeScene("Auras"));
     for (int i = 0; i < 120; ++i) DrawFrame();  // until as many have died as are born
     Measure(state, DrawFrame);
 }
 
 static void CharactersMoving(benchmark::State& state) {
-    BuildCharactersPage(world->ChangeScene("Moving"));
+    FindPage("Characters")->build(world->ChangeScene("Moving"));
     Measure(state, [] { RunFrame(1.0 / 60); });
 }
 
@@ -185,7 +185,7 @@ int main(int count, char** arguments) {
     if (!display) return 1;
     DisplaySettings::VerticalSync = false;
     const double window = SecondsSinceStart();
-    BuildCharactersPage(world->scene);
+    FindPage("Characters")->build(world->scene);
     RunFrame(0.1, [] { display->Draw(); });
     std::printf("From the start of the process: window %.2f s, first picture with five characters %.2f s\n", window,
                 SecondsSinceStart());

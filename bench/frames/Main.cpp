@@ -41,8 +41,8 @@ void Measure(const Screen& screen) {
     constexpr double step = 1.0 / 60;
     World theWorld;
     Interface theInterface;
-    const auto page = std::ranges::find(GalleryPages(), screen.page, &GalleryPage::name);
-    if (page == GalleryPages().end()) return void(std::printf("%s: no such page\n", screen.page));
+    const GalleryPage* page = FindPage(screen.page);
+    if (!page) return void(std::printf("%s: no such page\n", screen.page));
     GalleryArguments = screen.arguments;
     page->build(world->scene);
 

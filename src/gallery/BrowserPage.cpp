@@ -5,8 +5,7 @@
 #include "backend/RoomPrizes.h"
 #include "engine/base/Format.h"
 #include "engine/base/SeededRandom.h"
-#include "gallery/FlowPages.h"
-#include "gallery/LookPages.h"
+#include "gallery/MenuScenePage.h"
 #include "gallery/Pages.h"
 #include "gallery/SampleTexts.h"
 #include "networking/RoomInfos.h"
@@ -61,8 +60,6 @@ class SimulatedRooms final : public Component {
     double changedAt = 0;
 };
 
-}  // namespace
-
 void BuildBrowserPage(Node* scene) {
     LoadSampleTexts();
     BuildMenuScenePage(scene);
@@ -74,6 +71,15 @@ void BuildCountriesPage(Node* scene) {
     LoadSampleTexts();
     BuildMenuScenePage(scene);
     CountryPreferencePanel::Show();
+}
+
+}  // namespace
+
+std::vector<GalleryPage> BrowserPages() {
+    return {
+        {"Browser", BuildBrowserPage, 1.8, 1},
+        {"Countries", BuildCountriesPage, 1.2},
+    };
 }
 
 }  // namespace tovrik

@@ -1,5 +1,4 @@
-#include "gallery/DialogPages.h"
-
+// What speaks to the player above all screens, and the toolkit's pieces.
 #include <cmath>
 
 #include "backend/ShopCatalog.h"
@@ -9,7 +8,8 @@
 #include "core/switches/RequiredVersion.h"
 #include "core/switches/SeasonalSkinChoice.h"
 #include "gallery/Cards.h"
-#include "gallery/LookPages.h"
+#include "gallery/MenuScenePage.h"
+#include "gallery/Pages.h"
 #include "gallery/SampleTexts.h"
 #include "localization/Localized.h"
 #include "ui/dialogs/ConfirmDialog.h"

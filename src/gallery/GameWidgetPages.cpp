@@ -1,7 +1,7 @@
-#include "gallery/GameWidgetPages.h"
-
+// The pieces that the screen of a game consists of, in all their states.
 #include "core/session/GameSession.h"
 #include "engine/interface/Canvas.h"
+#include "gallery/Pages.h"
 #include "gallery/SampleTexts.h"
 #include "localization/Localized.h"
 #include "ui/game/GameLayout.h"

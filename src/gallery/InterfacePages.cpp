@@ -1,5 +1,4 @@
-#include "gallery/InterfacePages.h"
-
+// Every widget, layout, picture and text style of the engine.
 #include <cmath>
 #include <cstdlib>
 
@@ -13,6 +12,7 @@
 #include "localization/RtlTextHook.h"
 
 namespace tovrik {
+
 namespace {
 
 Picture Checks() {
@@ -29,6 +29,13 @@ Picture Checks() {
             }
         return pixels;
     });
+}
+
+void BuildLettersPage(Node* scene) {
+    Canvas* canvas = AddCanvas(scene, "Canvas");
+    Add<Image>(canvas, "Back", {.tint = Rgb(0x3D5A80)}, {.at = Fill(40)});
+    Add<Label>(canvas, "Text", {.text = "Imite ce son ! 模仿声音 声をまねしよう Ñandú Жук", .size = 90},
+               {.at = Fill(100)});
 }
 
 void BuildPicturesPage(Node* scene) {
@@ -284,13 +291,12 @@ void BuildTextStylesPage(Node* scene) {
 
 }  // namespace
 
-const std::vector<InterfacePage>& InterfacePages() {
-    static const std::vector<InterfacePage> pages{
-        {"Widgets", BuildWidgetsPage},       {"Layouts", BuildLayoutsPage},     {"Pictures", BuildPicturesPage},
-        {"Effects", BuildEffectsPage},       {"Languages", BuildLanguagesPage}, {"Arabic", BuildArabicPage},
-        {"TextStyles", BuildTextStylesPage}, {"Writing", BuildWritingPage, 1},
+std::vector<GalleryPage> InterfacePages() {
+    return {
+        {"Letters", BuildLettersPage},   {"PlainWidgets", BuildWidgetsPage},  {"Layouts", BuildLayoutsPage},
+        {"Pictures", BuildPicturesPage}, {"Effects", BuildEffectsPage},       {"Languages", BuildLanguagesPage},
+        {"Arabic", BuildArabicPage},     {"TextStyles", BuildTextStylesPage}, {"Writing", BuildWritingPage, 0.5, 1},
     };
-    return pages;
 }
 
 }  // namespace tovrik

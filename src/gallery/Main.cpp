@@ -110,21 +110,20 @@ int main(int count, char** arguments) {
         if (film + 1 != words.end()) shot.filmSeconds = std::atof(film[1].c_str());
         words.erase(film, std::min(film + 2, words.end()));
     }
-    const auto page = std::ranges::find(GalleryPages(), words.empty() ? "" : words[0], &GalleryPage::name);
+    const GalleryPage* page = FindPage(words.empty() ? "" : words[0]);
     const auto isPicture = [](const std::string& word) { return word.ends_with(".png"); };
-    if (page != GalleryPages().end()) {
+    if (page) {
         const auto first = words.begin() + 1, last = std::find_if(first, words.end(), isPicture);
         if (last - first <= page->arguments) {
             GalleryArguments.assign(first, last);
             words.erase(first, last);
         }
     }
-    if (page == GalleryPages().end() || (words.size() > 1 && !isPicture(words[1])) ||
-        (words.size() > 2 && words.size() != 4)) {
+    if (!page || (words.size() > 1 && !isPicture(words[1])) || (words.size() > 2 && words.size() != 4)) {
         std::fputs("usage: gallery [[--phone] [--language CODE] PAGE [ARGUMENT] [FILE.png [WIDTH HEIGHT]]]\n", stderr);
         return 2;
     }
-    shot.page = &*page;
+    shot.page = page;
     if (words.size() > 1) shot.file = words[1];
     if (words.size() == 4) {
         shot.width = std::max(std::atoi(words[2].c_str()), 16);

@@ -1,6 +1,7 @@
 // The gallery's pages: panels and scenes shown on their own, for a look at them and for the picture tests.
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace tovrik {
@@ -15,6 +16,12 @@ struct GalleryPage {
 };
 
 const std::vector<GalleryPage>& GalleryPages();
-inline std::vector<std::string> GalleryArguments;  // of the page that is shown
+const GalleryPage* FindPage(std::string_view name);  // none: there is no such page
+inline std::vector<std::string> GalleryArguments;    // of the page that is shown
+
+// Each source of pages ends in a list of them, and GalleryPages joins these.
+std::vector<GalleryPage> InterfacePages(), SpacePages(), EffectPages(), StylePages(), DialogPages(), GamePages(),
+    ReactionsPages(), GameWidgetPages(), RoomPages(), ProgressionPages(), WayInPages(), BrowserPages(), LobbyPages(),
+    ThemePages(), PacksPages(), WorkshopPages(), CreatorPages(), WayOutPages(), SocialPages();
 
 }  // namespace tovrik

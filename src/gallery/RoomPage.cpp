@@ -9,7 +9,6 @@
 #include "engine/base/Settings.h"
 #include "engine/device/Application.h"
 #include "engine/interface/Canvas.h"
-#include "gallery/GamePages.h"
 #include "gallery/LocalRelay.h"
 #include "gallery/Pages.h"
 #include "gallery/RoomVisit.h"
@@ -81,8 +80,6 @@ class RoomPage final : public Component {
     Ref<RoomVisit> visit;
 };
 
-}  // namespace
-
 void BuildRoomPage(Node* scene) {
     if (Application::ArgumentAfter("--data").empty()) {  // each window is a player of its own
         Files::SetDataFolder(std::filesystem::temp_directory_path() / Format("tovrik-gallery-{0}", getpid()));
@@ -90,5 +87,9 @@ void BuildRoomPage(Node* scene) {
     }
     scene->Add<RoomPage>();
 }
+
+}  // namespace
+
+std::vector<GalleryPage> RoomPages() { return {{"Room", BuildRoomPage, 0.5, 1}}; }
 
 }  // namespace tovrik

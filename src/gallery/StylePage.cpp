@@ -1,7 +1,8 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Effects.h"
 #include "engine/interface/Shapes.h"
-#include "gallery/LookPages.h"
+#include "gallery/MenuScenePage.h"
+#include "gallery/Pages.h"
 #include "localization/RtlTextHook.h"
 #include "stage/ShowStage.h"
 #include "ui/toolkit/Kit.h"
@@ -135,8 +136,6 @@ void AddTellers(Rect* board) {
     Kit::AddSlider(board, "Volume", 0.6f, Look::Candy, {.at = From(290, 904, {370, 60})});
 }
 
-}  // namespace
-
 // Everything that lies on the bright stage.
 void BuildStylePage(Node* scene) {
     RtlTextHook::Install();
@@ -221,6 +220,16 @@ void BuildPanelsPage(Node* scene) {
     Kit::AddPanelButton(buttons, {.text = "Cancel", .letters = 26}, {.minimum = {.height = 64}});
     Kit::AddPanelButton(buttons, {.text = "Leave", .back = Rgb(0xD9453D), .letters = 26}, {.minimum = {.height = 64}});
     Kit::Appear(dialog);
+}
+
+}  // namespace
+
+std::vector<GalleryPage> StylePages() {
+    return {
+        {"Style", BuildStylePage, 1},
+        {"StylePanels", BuildPanelsPage, 1.2},
+        {"MenuScene", BuildMenuScenePage, 1.2},
+    };
 }
 
 }  // namespace tovrik

@@ -4,8 +4,8 @@
 #include "core/switches/MetaFeatures.h"
 #include "core/switches/ModeChoice.h"
 #include "engine/interface/Canvas.h"
-#include "gallery/FlowPages.h"
-#include "gallery/LookPages.h"
+#include "gallery/MenuScenePage.h"
+#include "gallery/Pages.h"
 #include "gallery/SampleTexts.h"
 #include "localization/Localized.h"
 #include "stage/ShowStage.h"
@@ -15,6 +15,8 @@
 #include "ui/toolkit/Kit.h"
 
 namespace tovrik {
+
+namespace {
 
 void BuildLoadingPage(Node*) {
     LoadSampleTexts();
@@ -45,6 +47,16 @@ void BuildMatchmakingPage(Node* scene) {
                                {"Rexi", {2.9f, 0, 4.0f}, Mood::VeryHappy, "Wave"}}});
     Kit::Appear(
         AddSearch(AddCanvas(scene, "Search"), Localized::Get("match.searchingPlayers"), "1:42").status->rect->Parent());
+}
+
+}  // namespace
+
+std::vector<GalleryPage> WayInPages() {
+    return {
+        {"Loading", BuildLoadingPage},
+        {"GameMode", BuildGameModePage, 1.2},
+        {"Matchmaking", BuildMatchmakingPage, 1.2},
+    };
 }
 
 }  // namespace tovrik

@@ -8,8 +8,7 @@
 #include "engine/base/Resources.h"
 #include "engine/base/Text.h"
 #include "engine/device/AppPlatform.h"
-#include "gallery/FlowPages.h"
-#include "gallery/LookPages.h"
+#include "gallery/MenuScenePage.h"
 #include "gallery/Pages.h"
 #include "gallery/SampleTexts.h"
 #include "networking/EmptyWorkshop.h"
@@ -128,8 +127,6 @@ void OpenSamples(Node* scene) {
     ThemeCategories::Simulate(std::move(categories));
 }
 
-}  // namespace
-
 void BuildWorkshopPage(Node* scene) {
     LoadSampleTexts();
     BuildMenuScenePage(scene);
@@ -150,6 +147,15 @@ void BuildPinPackPage(Node*) {
     ThemePinPanel::Ask(Titles[2],
                        {{"Popular packs", false}, {"Animals", true}, {"Halloween [PC]", false}, {"أصوات مضحكة", true}},
                        1, {});
+}
+
+}  // namespace
+
+std::vector<GalleryPage> WorkshopPages() {
+    return {
+        {"Workshop", BuildWorkshopPage, 2, 1},
+        {"PinPack", BuildPinPackPage, 1.2},
+    };
 }
 
 }  // namespace tovrik

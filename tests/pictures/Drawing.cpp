@@ -26,7 +26,6 @@
 #include "engine/space/Model.h"
 #include "engine/space/ScreenCapture.h"
 #include "gallery/Pages.h"
-#include "gallery/SpacePages.h"
 
 namespace tovrik {
 
@@ -124,6 +123,7 @@ TEST_F(Drawing, NothingBesideALetterInItsTextureShinesIntoIt) {
 TEST_F(Drawing, EveryPageOfTheGalleryShowsSomethingWithoutComplaint) {
     for (const GalleryPage& page : GalleryPages()) {
         SCOPED_TRACE(page.name);
+        EXPECT_EQ(FindPage(page.name), &page) << "another has that name";
         Node* scene = world->ChangeScene(page.name);
         page.build(scene);
         const Pixels picture = Shoot(page.seconds);
@@ -210,7 +210,7 @@ TEST_F(Drawing, WhatIsMissingIsSaidOnceAndTheRestGoesOn) {
 
 TEST_F(Drawing, PhonesShowTheSameWithTheirOwnOpenGl) {
     DisplaySettings::HasBlurredScene = true;
-    BuildCharactersPage(world->scene);
+    FindPage("Characters")->build(world->scene);
     Add<Image>(AddCanvas(world->scene, "Glass"), "Glass",
                {.tint = Rgb(0xFFFFFF, 0.5f), .shader = "Shaders/BlurredScene"}, {.at = At(Align::Centre, {900, 300})});
     const Pixels desktop = Shoot();

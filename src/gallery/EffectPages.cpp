@@ -1,5 +1,4 @@
-#include "gallery/GamePages.h"
-
+// Changes of scene, and what is heard.
 #include "audio/MicrophoneRecorder.h"
 #include "audio/WaveformTexture.h"
 #include "core/scenes/ScreenFader.h"
@@ -8,10 +7,13 @@
 #include "engine/interface/Image.h"
 #include "engine/sound/AudioSource.h"
 #include "gallery/Cards.h"
+#include "gallery/Pages.h"
 
 namespace tovrik {
 
-static void CloseSlowly(Node* scene, TransitionStyle style) {
+namespace {
+
+void CloseSlowly(Node* scene, TransitionStyle style) {
     Add<Image>(AddCanvas(scene, "Canvas"), "Back", {.tint = Rgb(0xFFC93C)}, {.at = Fill()});
     const SceneTransitionRef usual = SceneTransition::Load("Transitions/Default");
     SceneTransition slow = usual ? *usual : *SceneTransition::CreateFallback();
@@ -24,8 +26,6 @@ static void CloseSlowly(Node* scene, TransitionStyle style) {
 
 void BuildShapeTransitionPage(Node* scene) { CloseSlowly(scene, TransitionStyle::Shape); }
 void BuildWipeTransitionPage(Node* scene) { CloseSlowly(scene, TransitionStyle::Wipe); }
-
-namespace {
 
 struct MixedSound {
     const char* title;
@@ -69,8 +69,6 @@ class MicrophoneMeter final : public Component {
     Label* text = nullptr;
 };
 
-}  // namespace
-
 void BuildSoundPage(Node* scene) {
     Cards cards(scene, {600, 310});
     for (const MixedSound& sound : {
@@ -89,6 +87,16 @@ void BuildSoundPage(Node* scene) {
     }
     AudioMixer::Reset();
     cards.Next("microphone")->node->Add<MicrophoneMeter>();
+}
+
+}  // namespace
+
+std::vector<GalleryPage> EffectPages() {
+    return {
+        {"ShapeTransition", BuildShapeTransitionPage, 0.62},  // half closed, as the next
+        {"WipeTransition", BuildWipeTransitionPage, 0.5},
+        {"Sound", BuildSoundPage, 1},  // what the mixer makes of it, and the microphone's level
+    };
 }
 
 }  // namespace tovrik

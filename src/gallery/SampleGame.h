@@ -1,0 +1,8 @@
+// What pages need that play, or show what is played for: texts, and a data folder of their own.
+#pragma once
+
+namespace tovrik {
+
+void SetUpSampleGame();
+
+}  // namespace tovrik
