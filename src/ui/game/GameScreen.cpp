@@ -122,7 +122,6 @@ void GameScreen::OnRoundStarted(int round) {
     settings.roundLabel->SetText(State().IsVersus()
                                      ? Localized::Format("game.roundCounterVersus", round + 1, State().VersusTarget())
                                      : RoundMessages::RoundCounter(round + 1, State().RoundCount()));
-    StopScoreAnimations();
     ClearScore();
     teamMembers = teamTakes = teamRoundTally = 0;
     if (settings.versusScoreboard) settings.versusScoreboard->Highlight(TeamSide::None);
@@ -162,7 +161,6 @@ void GameScreen::OnPhaseChanged(RoundPhase phase) {
             break;
         case RoundPhase::Wheel:
             Say("");
-            StopScoreAnimations();
             ClearScore();
             break;
         case RoundPhase::Intro:
@@ -234,7 +232,6 @@ Rect* GameScreen::CanvasForLineup() const {
 void GameScreen::OnRecordTurnStarted(const TovrikPlayerRef& player) {
     localTurn = player && player->isLocal && !leaving;
     Say(localTurn ? RoundMessages::YourTurn() : RoundMessages::TableRecording());
-    StopScoreAnimations();
     ClearScore();
     settings.performanceBar->ClearLive();
     settings.performanceBar->SetVisible(localTurn);
