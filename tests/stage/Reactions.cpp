@@ -1,3 +1,4 @@
+#include "core/scenes/ScreenFader.h"
 #include "engine/base/Resources.h"
 #include "engine/device/AppPlatform.h"
 #include "engine/interface/Image.h"
@@ -439,6 +440,22 @@ TEST_F(HalloweenNight, ShowTheirPicturesAndGo) {
     EXPECT_EQ(Shown("HalloweenTitleBanner")[0]->Child("Title")->rect->Get().alpha, 1);
     Pass(1.9);
     EXPECT_TRUE(Shown("HalloweenTitleBanner").empty());
+}
+
+TEST_F(HalloweenNight, TheTitleJumpsOnceTheVeilOpens) {
+    Resources::SetFolders({assets});
+    Put("HalloweenEventTitle.png");
+    const Ref<ScreenFader> veil = ScreenFader::Instance();
+    veil->SetBlackInstantly();
+    HalloweenTitleBanner::Show();
+    Pass(4);  // a phone may take that long to draw its first pictures
+    veil->Start(veil->FadeIn(0.45f));
+    Pass(0.5);
+    ASSERT_EQ(Shown("HalloweenTitleBanner").size(), 1U);
+    const Rect* title = Shown("HalloweenTitleBanner")[0]->Child("Title")->rect;
+    EXPECT_EQ(title->Get().alpha, 0);
+    Pass(0.3);
+    EXPECT_EQ(title->Get().alpha, 1);
 }
 
 }  // namespace tovrik
