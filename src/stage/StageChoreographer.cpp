@@ -44,9 +44,11 @@ Routine<> StageChoreographer::EnterStage(TovrikPlayerRef player) {
     }
     if (!settings.micSpot) co_return;
     current = performer;
+    isOnTheWay = true;
     settings.stage->FocusName(player);
     // Whoever is called home on the way, or is gone, performs nothing.
     if (!co_await performer->WalkTo(settings.micSpot)) co_return;
+    isOnTheWay = false;
     PerformerAtMic.Raise(player, performer);
     if (settings.settleSeconds > 0) co_await Seconds(settings.settleSeconds);
     if (performer && performer == current) performer->Perform();
@@ -77,7 +79,9 @@ Routine<> StageChoreographer::ExitStage(TovrikPlayerRef player) {
     WayHome way(this, std::exchange(current, nullptr));
     way.performer->CancelPerform();
     PerformerLeaving.Raise(player);
-    if (settings.holdSeconds > 0) co_await Seconds(settings.holdSeconds);
+    // Whoever never got there has no applause to wait for, and would walk on the spot.
+    const bool hasPerformed = !std::exchange(isOnTheWay, false);
+    if (settings.holdSeconds > 0 && hasPerformed) co_await Seconds(settings.holdSeconds);
     if (way.performer) co_await way.performer->WalkHome();
     way.performer = nullptr;
     if (settings.stage) settings.stage->FocusName();

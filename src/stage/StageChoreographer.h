@@ -41,6 +41,7 @@ private:
 
     StageChoreographerSettings settings;
     Ref<StagePerformer> current;
+    bool isOnTheWay = false;  // not yet at the microphone
 };
 
 }  // namespace tovrik

@@ -74,6 +74,19 @@ TEST_F(Directing, CalledHomeOnTheWayNobodyPerforms) {
     EXPECT_NEAR(PlaceOf("a").z, 0, 1e-4f);
 }
 
+// A phone that slept has the host's next turn to catch up with.
+TEST_F(Directing, WhoeverIsCutOnTheWayToTheMicrophoneDoesntWalkOnTheSpot) {
+    Enter();
+    Caller* caller = Call("a", true);
+    Pass(1);
+    caller->node->Destroy();
+    Pass(Step);
+    const float reached = PlaceOf("a").z;
+    Call("a", false);
+    Pass(0.2);
+    EXPECT_GT(PlaceOf("a").z, reached + 0.3f);
+}
+
 TEST_F(Directing, ACastMadeAnewHoldsNobodyUp) {
     Enter();
     const Caller* enter = Call("a", true);
@@ -115,6 +128,18 @@ TEST_F(Directing, WhoeverIsCutOnTheWayHomeGoesOnAlone) {
     Pass(4);
     EXPECT_NEAR(PlaceOf("a").z, 0, 1e-4f);
     EXPECT_NEAR(PlaceOf("b").z, -4.8f, 1e-4f);
+}
+
+TEST_F(Directing, WhoeverIsCalledHomeAgainIsThereAtTheEnd) {
+    Enter();
+    Call("a", true);
+    Pass(3);
+    Caller* caller = Call("a", false);
+    Pass(0.8);
+    caller->StopAll();
+    caller = Call("a", false);
+    ASSERT_TRUE(PassUntil([&] { return caller->isDone; }));
+    EXPECT_NEAR(PlaceOf("a").z, 0, 1e-4f);
 }
 
 TEST_F(Directing, CamerasGoNearOnceATakeSoundsAndOnlyOnce) {
