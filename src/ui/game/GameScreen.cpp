@@ -157,6 +157,7 @@ void GameScreen::OnPhaseChanged(RoundPhase phase) {
             break;
         case RoundPhase::RoundResults:
             Say("");
+            PushTeamScore();  // the host may have corrected a score after it was shown
             bar->SetVisible(false);
             break;
         case RoundPhase::Wheel:
