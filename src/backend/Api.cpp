@@ -1,5 +1,7 @@
 #include "backend/Api.h"
 
+#include <algorithm>
+#include <array>
 #include <utility>
 
 #include "backend/AccountErrors.h"
@@ -34,6 +36,16 @@ bool SaysAccountIsGone(const ApiAnswer& answer) {
     if (answer.status != forbidden) return false;
     const auto refusal = answer.Read<Refusal>();
     return refusal && refusal->error == AccountErrors::NotFound;
+}
+
+// The names of the operations tell. Wins are announced once, so asking for them is more than reading.
+bool OnlyReads(std::string_view operation) {
+    constexpr std::string_view parameter = "?action=";
+    const std::size_t at = operation.find(parameter);
+    if (at == std::string_view::npos || operation.ends_with("GetPrizeWins")) return false;
+    const std::string_view action = operation.substr(at + parameter.size());
+    return std::ranges::any_of(std::array{"Get", "Check", "Verify", "Poll"},
+                               [action](const char* verb) { return action.starts_with(verb); });
 }
 
 std::string NameOf(ApiSender sender) {
@@ -93,6 +105,7 @@ Routine<ApiAnswer> CallApi(ApiRequest request) {
     HttpRequest http{.url = base + std::string(Root) + request.operation,
                      .form = std::move(request.form),
                      .file = std::move(request.file),
+                     .isRepeatable = OnlyReads(request.operation),
                      .timeoutSeconds = request.timeoutSeconds,
                      .carriesCredential = true,
                      .maxBytes = LongestAnswer};

@@ -33,6 +33,7 @@ struct HttpRequest {
     std::string url{};
     std::optional<FormFields> form{};              // none: a GET; an empty form is still a post
     std::optional<HttpFile> file{};                // makes the post multipart
+    bool isRepeatable = false;                     // a form that does no harm when it reaches the server twice
     double timeoutSeconds = 30;                    // over the whole exchange; 0: none
     bool carriesCredential = false;                // then https only, loopback excepted
     Path download{};                               // the body goes here, not into the outcome; removed on failure

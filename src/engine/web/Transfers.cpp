@@ -126,6 +126,9 @@ private:
 
     void AddForm() {
         if (!request.form && !request.file) return;
+        // When a connection that was kept open breaks before the answer, libcurl sends everything again on another one.
+        // The server may have acted by then: what is to happen once gets a connection of its own.
+        if (!request.isRepeatable) curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);
         headers = curl_slist_append(nullptr, "Expect:");  // servers that don't know it cost a second
         curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers);
         if (!request.file) {
