@@ -18,6 +18,8 @@ namespace {
 
 class AccountHerald final : public Component {
     void Created() override {
+        OnUntilDestroyed(MobileAccount::Deleted,
+                         [this] { Say("settings.deleteAccountDoneTitle", "settings.deleteAccountDoneBody"); });
         OnUntilDestroyed(MobileAccount::Lost, [this] { Say("account.lostTitle", "account.lostBody"); });
         OnUntilDestroyed(MobileIdentity::AccountUnavailable, [this](const std::string& slug) {
             Say("error.technicalTitle",

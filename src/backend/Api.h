@@ -41,6 +41,9 @@ struct ApiAnswer : HttpOutcome {
     bool isLate = false;  // dropped, because the local player has changed
     static ApiAnswer Late();
 
+    // No answer came, or only that of a gateway before the backend: nobody knows whether it has done what it was asked.
+    bool IsLost() const;
+
     // The body as a record. None with a reason when it can't be read, none without one when there is nothing in it.
     template <class T> std::optional<T> Read(std::string* unreadable = nullptr) const {
         Content own;

@@ -43,6 +43,7 @@ public:
                           OnResult onResult = {});
     void BindDeviceIfNeeded();
     void DeleteAccount(OnResult onResult = {});  // with all that this device has saved
+    void AccountIsGone();                        // the backend says so, whatever it was asked
 
     static void ForgetEverything();  // the local half of a deletion
 
@@ -60,6 +61,8 @@ private:
     Routine<> BindDevice();
     Routine<> Delete(OnResult onResult);
     static void ReportUnreadable(const std::string& body, const std::string& problem, const std::string& label);
+
+    std::string toDelete;  // the account that the player wants deleted, unless the backend has refused
 };
 
 }  // namespace tovrik
