@@ -1,8 +1,9 @@
 // Several devices, one account: one device opens a code, another presents it, the first accepts, and the backend merges
 // the two accounts. The player's name, which goes with the account, is changed here too.
 //
-// Every operation returns at once and asks the backend once. Its callback, if any, is called once, on the main thread;
-// a reason is empty on success and otherwise one of LinkFailure.
+// Every operation returns at once and asks the backend once; whether it has acted although its answer was lost, the
+// account's name and devices tell. The callback, if any, is called once, on the main thread; a reason is empty on
+// success and otherwise one of LinkFailure.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -28,7 +29,8 @@ public:
     void OpenCode(OnText onCode);
     void Poll();  // raises RequestReceived when another device has presented the code
     static inline Event<std::string, std::string> RequestReceived;  // who asks, and with what device
-    // The RokiBucks that the merge has moved. -1: not linked, without a reason when that was the answer.
+    // The RokiBucks that the merge has moved, as far as is known. -1: not linked, without a reason when that was the
+    // answer.
     void Answer(bool accept, Callback<void(int moved, const std::string& reason)> onAnswer = {});
     static inline Event<> Linked;  // accepted here, and merged
 
@@ -41,12 +43,16 @@ public:
     void AdoptAccount(const std::string& handle = "");  // empty: this device keeps its name
 
 private:
+    void CheckGained(std::function<void(bool isLinked)> onAnswer);
     Routine<LinkAnswer> Post(std::string action, FormFields fields);
     Routine<> Ask(std::string action, FormFields fields, std::function<void(const LinkAnswer&)> onAnswer);
     void Trace(int devices);
 
     static inline bool adoptedThisLaunch = false;
     int lastSeenDevices = std::numeric_limits<std::int32_t>::min();
+    int knownDevices = 1;              // that share the account
+    int namesAsked = 0, nameHeld = 0;  // which of the names that were asked for is the player's
+    std::string lostCode;              // presented without an answer: the backend may have it
 };
 
 }  // namespace tovrik
