@@ -110,7 +110,8 @@ void TovrikBackend::BanPlayer(const std::string& targetSteamId, const std::strin
                                    {"targetName", targetName},
                                    {"minutes", ToText(minutes)},
                                    {"reason", IsBlank(reason) ? "In-game ban" : reason}}},
-               Account(targetSteamId) + Format("banni {0} min", minutes), onAnswer);
+               Account(targetSteamId) + Format("banni {0} min", minutes), onAnswer,
+               [this, targetSteamId, onAnswer] { CheckBanFor(targetSteamId, onAnswer); });
 }
 
 void TovrikBackend::Refuse(const Verdict& onAnswer, const std::string& why) {
@@ -118,11 +119,13 @@ void TovrikBackend::Refuse(const Verdict& onAnswer, const std::string& why) {
     onAnswer(false);
 }
 
-void TovrikBackend::AskVerdict(ApiRequest request, std::string what, Verdict onAnswer) {
-    Ask(std::move(request), [what = std::move(what), onAnswer = std::move(onAnswer)](const ApiAnswer& answer) {
-        Log::Info(what + " : " + (answer.IsSuccess() ? "accepte." : "refuse (" + answer.error + ")."));
-        onAnswer(answer.IsSuccess());
-    });
+void TovrikBackend::AskVerdict(ApiRequest request, std::string what, Verdict onAnswer, std::function<void()> onLost) {
+    Ask(std::move(request),
+        [what = std::move(what), onAnswer = std::move(onAnswer), onLost = std::move(onLost)](const ApiAnswer& answer) {
+            Log::Info(what + " : " + (answer.IsSuccess() ? "accepte." : "refuse (" + answer.error + ")."));
+            if (answer.IsLost() && onLost) return onLost();
+            onAnswer(answer.IsSuccess());
+        });
 }
 
 }  // namespace tovrik

@@ -112,8 +112,9 @@ private:
     static void ReadConnectionAnswer(const ApiAnswer& answer);
     static void ApplyBan(const ApiAnswer& answer);
     void Ask(ApiRequest request, std::function<void(const ApiAnswer&)> done);
-    static void Refuse(const Verdict& onAnswer, const std::string& why);      // within the call; nothing is asked
-    void AskVerdict(ApiRequest request, std::string what, Verdict onAnswer);  // `what` is for the log
+    static void Refuse(const Verdict& onAnswer, const std::string& why);  // within the call; nothing is asked
+    // `what` is for the log. With `onLost`, that finds the verdict when the answer was lost.
+    void AskVerdict(ApiRequest request, std::string what, Verdict onAnswer, std::function<void()> onLost = {});
     void AskInviteCode(const std::string& action, FormFields form, const Answer<struct InviteCodeAnswer>& onAnswer);
 
     static inline bool connectedAnnounced = false, generalAnswered = false, connectionAnswered = false;

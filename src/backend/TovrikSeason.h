@@ -2,7 +2,7 @@
 // wins of players run their requests on it, too.
 //
 // Every operation returns at once. One with a callback calls it exactly once, on the main thread, within the call
-// itself when nothing has to be asked. Nothing is retried.
+// itself when nothing has to be asked. Nothing is retried but the report of a match.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -37,7 +37,7 @@ private:
     void OnSingletonAwake() override;
     Routine<> Read();
     void ReadAgain();
-    void ReceiveMatch(const ApiAnswer& answer, const std::string& room, const std::string& match);
+    Routine<> Report(FormFields match, std::string room, std::string description);
 
     bool isReading = false, mustReadAgain = false;
     Moment readAt;

@@ -2,7 +2,7 @@
 // on rooms. What the backend says goes into RokiBucks, ShopCatalog and RoomPrizes.
 //
 // Every operation returns at once. One with a callback calls it exactly once, on the main thread, within the call
-// itself when nothing has to be asked. Nothing is retried but a prize's award.
+// itself when nothing has to be asked. Nothing is retried but a prize's stake and award.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -88,7 +88,7 @@ private:
     // The handler gets none when there was no readable answer.
     using PrizeHandler = std::function<void(const PrizeAnswer*)>;
     void AskForPrize(const std::string& action, FormFields form, PrizeHandler onAnswer,
-                     ApiSender sender = ApiSender::LocalPlayer);
+                     ApiSender sender = ApiSender::LocalPlayer, int tries = 1);  // again while the answer is lost
     void GiveBackPrize();
     PrizeStakeResult ReceiveStake(const PrizeAnswer* answer, const std::string& room);
     void ReceiveSettlement(const PrizeAnswer& answer, const ActivePrize& prize, bool isOver);

@@ -19,6 +19,7 @@ void ThemeCuration::TogglePin(const std::string& itemId) {
         if (isAccepted) return;
         Log::Warning("[Atelier] Epinglage refuse pour l'item " + itemId + NoAdmin);
         ThemeStats::SetPinnedLocally(itemId, !isPinned);
+        ThemeStats::Refresh(true);  // perhaps only the answer was lost
     });
 }
 
@@ -32,6 +33,7 @@ void ThemeCuration::ToggleCategoryPin(int categoryId, const std::string& itemId)
         Log::Warning(Format("[Atelier] Epinglage en categorie {0} refuse pour l'item ", categoryId) + itemId +
                      " : compte sans droit de moderation, ou categorie supprimee.");
         ThemeCategories::SetPinnedLocally(categoryId, itemId, !isPinned);
+        ThemeCategories::Refresh(true);
     });
 }
 
@@ -45,6 +47,7 @@ void ThemeCuration::ToggleHidden(const std::string& itemId) {
         if (isAccepted) return;
         Log::Warning("[Atelier] Masquage refuse pour l'item " + itemId + NoAdmin);
         ThemeStats::SetHiddenLocally(itemId, before.hidden, before.hiddenMobile);
+        ThemeStats::Refresh(true);
     });
 }
 

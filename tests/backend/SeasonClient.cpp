@@ -92,6 +92,25 @@ TEST_F(SeasonClient, AMatchEarnsXpOnce) {
     for (const char* field : {"table", "mode", "won"}) EXPECT_EQ(Sent(Script + "ReportMatch", field), "(absent)");
 }
 
+TEST_F(SeasonClient, AMatchIsCountedAndTellsItsXpAlthoughAnAnswerWasLost) {
+    int gained = 0;
+    const Subscription heard = SeasonPass::MatchXpGained.On([&](int xp, int) { gained += xp; });
+    network->roomCode = "ABCDE";
+    const BackendFault faults[] = {{.operation = Script + "ReportMatch", .times = 1, .hangUp = true},
+                                   {.operation = Script + "ReportMatch", .times = 1, .status = 502}};
+    for (const BackendFault& fault : faults) {
+        SignInAnew();
+        Refresh('a');
+        Settle();
+        gained = 0;
+        server.Inject(fault);
+        Season().ReportMatch(1, 3, 250, 0);
+        Settle();
+        EXPECT_EQ(gained, 100);
+        EXPECT_EQ(SeasonPass::Xp(), 100);
+    }
+}
+
 TEST_F(SeasonClient, RewardsAreClaimedOneByOneOrTogether) {
     EXPECT_EQ(Claim(1, false), ClaimResult::Unavailable);
     SignIn("Anna");

@@ -2,7 +2,6 @@
 
 #include "backend/ReferralReward.h"
 #include "backend/TovrikBackend.h"
-#include "backend/TovrikTransac.h"
 #include "core/Deployment.h"
 #include "core/native/NativeShare.h"
 #include "core/session/LocalPlayer.h"
@@ -21,10 +20,6 @@ constexpr auto T = [](const char* key, const auto&... values) { return CreatorUi
 void Tell(Label* status, const std::string& text) {
     status->node->SetActive(!text.empty());
     status->SetText(text);
-}
-
-void ReadWallet() {
-    if (const Ref<TovrikTransac> shop = TovrikTransac::Instance()) shop->RefreshMovedWallet();
 }
 
 }  // namespace
@@ -171,10 +166,8 @@ void InviteCodePanel::Redeem() {
     SetBusy(true);
     Tell(redeemStatus, T("inviteCode.working"));
     TovrikBackend::Instance()->RedeemInviteCode(typed, WhileOpen([this, typed](RedeemResult result) {
-                                                    if (result == RedeemResult::Granted) {
-                                                        redeemedCode = typed;
-                                                        ReadWallet();  // some of the reward is RokiBucks
-                                                    }
+                                                    if (result == RedeemResult::Granted) redeemedCode = typed;
+                                                    if (result == RedeemResult::Already) Fetch();  // which one
                                                     busy = false;
                                                     Tell(redeemStatus, TextOf(result));
                                                     ShowTexts();

@@ -95,6 +95,16 @@ TEST_F(InviteCodes, AFriendsCodeIsRedeemedOnce) {
     EXPECT_EQ(Text("Redeem/Status"), "");
 }
 
+TEST_F(InviteCodes, ACodeThatWasRedeemedUnheardIsNamed) {
+    Open();
+    server.Inject({.operation = RedeemCode, .times = 1, .hangUp = true});
+    server.Inject({.operation = "DorivInvite.php?action=GetInviteCode", .times = 1, .status = 503});
+    Redeem("MILOU7");
+    EXPECT_EQ(Text("Redeem/Status"), T("inviteCode.unreachable"));
+    Redeem("MILOU7");
+    EXPECT_EQ(Text("Redeem/Body"), Localized::Format("inviteCode.redeemDone", "MILOU7"));
+}
+
 TEST_F(InviteCodes, EveryRefusalSaysWhy) {
     Open();
     for (const auto& [reason, text] : {std::pair{"used", T("inviteCode.redeemUsed")},
