@@ -173,8 +173,7 @@ Routine<> TovrikSeason::Report(FormFields match, std::string room, std::string d
     const bool isXpKnown = SeasonPass::Resolved() && readFor == LocalPlayerId();
     const int xpBefore = SeasonPass::Xp();
     ApiAnswer answer = co_await CallApi(SeasonRequest("ReportMatch", match));
-    const bool isRepeated = answer.IsLost();
-    if (isRepeated) answer = co_await CallApi(SeasonRequest("ReportMatch", match));
+    if (answer.IsLost()) answer = co_await CallApi(SeasonRequest("ReportMatch", match));
 
     const auto counted =
         answer.ReadOrLog<MatchPayload>("[Passe] Partie non annoncee : ", "[Passe] Reponse de partie illisible : ");
@@ -186,8 +185,7 @@ Routine<> TovrikSeason::Report(FormFields match, std::string room, std::string d
     int gained = counted->gained;
     if (counted->replay) {
         Log::Info("[Passe] Partie deja comptee (table " + room + ") — aucun XP de plus.");
-        if (!isRepeated) co_return;
-        gained = isXpKnown ? counted->xp - xpBefore : 0;  // what the lost answer would have told
+        gained = isXpKnown ? std::max(0, counted->xp) - xpBefore : 0;  // some, if the first answer was lost
     } else {
         Log::Info(Format("[Passe] Partie comptee : +{0} XP ", gained) + description +
                   Format("{0} au total, niveau {1}.", counted->xp, counted->level));

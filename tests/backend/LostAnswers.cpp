@@ -267,6 +267,17 @@ TEST_F(LostAnswers, LeaveThePlayerWithWhatIsTrueAndNothingTwice) {
         EXPECT_EQ(deed.seen(*this), after) << "after another try";
         EXPECT_EQ(Books(), books) << "another try has counted, too";
 
+        begin();
+        server.Inject({.operation = deed.operation, .times = 1, .hangUp = true});
+        server.Inject({.status = 503});  // nor can anything else be asked for a while
+        deed.act(*this);
+        Settle();
+        server.ClearFaults();
+        deed.act(*this);
+        Settle();
+        EXPECT_EQ(deed.seen(*this), after) << "after another try, when the connection was back";
+        EXPECT_EQ(Books(), books);
+
         const int asked = server.Requests(deed.operation);
         lose();
         FramesUntil([&] { return server.Requests(deed.operation) > asked; });
