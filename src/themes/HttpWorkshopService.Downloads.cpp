@@ -205,9 +205,13 @@ Routine<std::string> HttpWorkshopService::ArchiveRoute(PackArrivalRef arrival, s
                                                 .maxDownloadBytes = MaxExtractedBytes},
                                                ArchiveDownloadShare);
     if (!outcome.IsSuccess()) co_return "archive : " + outcome.error;
-    auto unpacking = WorkerTask<std::string>::Run([archive, staging] { return ExtractPack(archive, staging); });
+    auto unpacking = WorkerTask<std::string>::Run([archive, staging] {
+        std::string failure = ExtractPack(archive, staging);
+        Files::Delete(archive);
+        return failure;
+    });
     co_await Until([unpacking] { return unpacking.IsDone(); });
-    Files::Delete(archive);
+    if (unpacking.HasFailed()) Files::Delete(archive);
     const std::string failure = unpacking.HasFailed() ? unpacking.Failure() : unpacking.Take();
     arrival->news = "[Themes] Pack " + arrival->id + " installe depuis son archive.";
     co_return failure.empty() ? failure : "decompression : " + failure;

@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "themes/FolderThemeSource.h"
+#include "themes/KeptPacks.h"
 
 namespace tovrik {
 
@@ -16,7 +17,14 @@ std::vector<std::shared_ptr<IThemeSource>> sources;
 std::optional<std::vector<SoundThemeRef>> cache;
 std::vector<SoundThemeRef> loaded;  // those of all sources, in their order
 std::map<std::string, std::string> preferred;
+std::string ownFolder;  // of the player's packs, as Whole gives it; empty until it is wanted
+int looks = 0;
 bool isStale = false;  // the old packs stay until the new ones are read, and with them the pictures that both have
+
+// To compare folders: lobbies ask this of hundreds of packs, so it leaves the file system alone.
+std::string Whole(const Path& folder, std::error_code& failure) {
+    return ToLower(std::filesystem::absolute(folder, failure).lexically_normal().native());
+}
 
 bool IsPreferred(const SoundTheme& theme) {
     const auto item = preferred.find(theme.Id());
@@ -62,15 +70,20 @@ const std::vector<SoundThemeRef>& ThemeCatalog::Themes() {
         sources.push_back(std::make_shared<FolderThemeSource>(UserThemesFolder().string()));
     }
     loaded.clear();
+    KeptPacks::BeginLook();
     for (const auto& source : std::vector(sources)) {
         for (const SoundThemeRef& theme : source->Load()) {
             if (theme && theme->Count() > 0) loaded.push_back(theme);
         }
     }
+    KeptPacks::EndLook();
     cache = Merged();
     isStale = false;
+    ++looks;
     return *cache;
 }
+
+int ThemeCatalog::Looks() { return looks; }
 
 std::vector<SoundThemeRef> ThemeCatalog::AvailableAtLaunch() {
     std::vector<SoundThemeRef> themes;
@@ -82,8 +95,8 @@ std::vector<SoundThemeRef> ThemeCatalog::AvailableAtLaunch() {
 SoundThemeRef ThemeCatalog::Find(const std::string& themeId) {
     if (themeId.empty()) return nullptr;
     const auto& themes = Themes();
-    const auto found = std::ranges::find_if(themes, [&](const auto& theme) { return theme->Id() == themeId; });
-    return found == themes.end() ? nullptr : *found;
+    const auto found = std::ranges::lower_bound(themes, themeId, OrdinalLess{}, &SoundTheme::Id);
+    return found == themes.end() || (*found)->Id() != themeId ? nullptr : *found;
 }
 
 void ThemeCatalog::Prefer(std::map<std::string, std::string> itemIds) {
@@ -96,13 +109,12 @@ Path ThemeCatalog::UserThemesFolder() { return Files::DataFolder() / "Themes"; }
 bool ThemeCatalog::IsUserCreated(const SoundThemeRef& theme) {
     if (!theme || theme->SourceFolder().empty()) return false;
     std::error_code failure;
-    const Path folder = std::filesystem::weakly_canonical(theme->SourceFolder(), failure);
-    const Path own = failure ? Path() : std::filesystem::weakly_canonical(UserThemesFolder(), failure);
-    if (failure) {
-        Log::Warning("[Contenu] Origine illisible pour '" + theme->Id() + "' : " + failure.message());
-        return false;
-    }
-    return ToLower(folder.string()).starts_with(ToLower(own.string()) + "/");
+    const std::string folder = Whole(theme->SourceFolder(), failure);
+    if (ownFolder.empty() && !failure) ownFolder = Whole(UserThemesFolder(), failure);
+    if (!failure)
+        return folder.size() > ownFolder.size() && folder[ownFolder.size()] == '/' && folder.starts_with(ownFolder);
+    Log::Warning("[Contenu] Origine illisible pour '" + theme->Id() + "' : " + failure.message());
+    return false;
 }
 
 std::vector<std::string> ThemeCatalog::MissingAmong(const std::vector<std::string>& themeIds) {
@@ -126,6 +138,8 @@ void ThemeCatalog::ResetState() {
     cache.reset();
     loaded.clear();
     preferred.clear();
+    ownFolder.clear();
+    KeptPacks::ResetState();
 }
 
 }  // namespace tovrik

@@ -18,6 +18,7 @@ public:
     static void Invalidate();                                     // the next read looks at every source again
 
     static const std::vector<SoundThemeRef>& Themes();  // sorted by id
+    static int Looks();                                 // how often the sources were looked at
     static std::vector<SoundThemeRef> AvailableAtLaunch();
     static SoundThemeRef Find(const std::string& themeId);
     // Ids are made of names, so packs of different makers may share one. Of those, only the first is listed, unless a

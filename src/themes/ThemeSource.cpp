@@ -4,14 +4,14 @@
 
 #include "engine/base/Resources.h"
 #include "networking/WorkshopService.h"
-#include "themes/FolderThemeSource.h"
+#include "themes/KeptPacks.h"
 
 namespace tovrik {
 
 std::vector<SoundThemeRef> BuiltInThemeSource::Load() {
     std::vector<SoundThemeRef> themes;
     for (const Path& folder : Resources::Folders(resourcesFolder)) {
-        if (SoundThemeRef theme = FolderThemeSource::LoadTheme(folder)) themes.push_back(std::move(theme));
+        if (SoundThemeRef theme = KeptPacks::Read(folder)) themes.push_back(std::move(theme));
     }
     return themes;
 }
@@ -21,7 +21,7 @@ std::vector<SoundThemeRef> WorkshopThemeSource::Load() {
     if (!workshop || !workshop->IsAvailable()) return {};
     std::vector<SoundThemeRef> themes;
     for (std::string folder : workshop->InstalledFolders()) {
-        SoundThemeRef theme = FolderThemeSource::LoadTheme(folder);
+        SoundThemeRef theme = KeptPacks::Read(folder);
         if (!theme) continue;
         while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
         const std::string itemId = folder.substr(folder.find_last_of('/') + 1);

@@ -1,0 +1,80 @@
+#include "themes/KeptPacks.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "engine/base/Workers.h"
+#include "themes/FolderThemeSource.h"
+#include "themes/ThemeManifest.h"
+
+namespace tovrik {
+
+namespace {
+
+using NamedFiles = std::vector<NamedFile>;
+
+struct Kept {
+    SoundThemeRef theme;
+    FileStamp folder, manifest;
+    std::shared_ptr<const NamedFiles> files;  // a worker reads them, too
+
+    bool IsStill(const Kept& now) const {
+        return folder == now.folder && manifest == now.manifest &&
+               std::ranges::none_of(theme->Sounds(), [](const auto& sound) { return sound->HasFailed(); });
+    }
+};
+
+std::unordered_map<std::string, Kept> kept, before;  // by folder; before: what the look that runs hasn't asked for yet
+
+// What the worker is to compare, and the folders in which it has found another file.
+std::vector<std::pair<Path, std::shared_ptr<const NamedFiles>>> unread;
+WorkerTask<std::vector<Path>> closerLook;
+
+}  // namespace
+
+void KeptPacks::BeginLook() {
+    HaveChanged();
+    before = std::exchange(kept, {});
+}
+
+void KeptPacks::EndLook() {
+    before.clear();
+    if (unread.empty()) return;
+    closerLook = WorkerTask<std::vector<Path>>::Run([packs = std::exchange(unread, {})] {
+        std::vector<Path> changed;
+        for (const auto& [folder, files] : packs)
+            if (!std::ranges::all_of(*files, [&](const NamedFile& file) { return file.IsStillIn(folder); }))
+                changed.push_back(folder);
+        return changed;
+    });
+}
+
+SoundThemeRef KeptPacks::Read(const Path& folder) {
+    // Before the pack is read: what changes meanwhile is noticed by the next look.
+    Kept now{.folder = FileStamp::Of(folder), .manifest = FileStamp::Of(folder / ThemeManifest::FileName)};
+    if (auto known = before.extract(folder.native()); known && known.mapped().IsStill(now)) {
+        unread.emplace_back(folder, known.mapped().files);
+        return kept.insert(std::move(known)).position->second.theme;
+    }
+    NamedFiles files;
+    now.theme = FolderThemeSource::LoadTheme(folder, &files);
+    now.files = std::make_shared<const NamedFiles>(files);
+    return now.theme ? kept.insert_or_assign(folder.native(), std::move(now)).first->second.theme : nullptr;
+}
+
+bool KeptPacks::HaveChanged() {
+    if (!closerLook.IsDone()) return false;
+    const std::vector<Path> changed = closerLook.HasFailed() ? std::vector<Path>() : closerLook.Take();
+    closerLook = {};
+    for (const Path& folder : changed) kept.erase(folder.native());
+    return !changed.empty();
+}
+
+void KeptPacks::ResetState() {
+    kept.clear();
+    before.clear();
+    unread.clear();
+    closerLook = {};
+}
+
+}  // namespace tovrik
