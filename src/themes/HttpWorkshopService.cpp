@@ -119,7 +119,10 @@ bool HttpWorkshopService::Rescan() {
 }
 
 void HttpWorkshopService::Refresh() {
-    if (!Rescan()) return;
+    if (Rescan()) NotifyChange();
+}
+
+void HttpWorkshopService::NotifyChange() {
     ThemeCatalog::Invalidate();
     InstalledChanged.Raise();
 }
@@ -132,8 +135,11 @@ void HttpWorkshopService::Unsubscribe(const std::string& itemId, Callback<void(b
     bool isDeleted = false;
     if (IsItemId(itemId)) {
         progress->GiveBack(itemId);  // else a running update would bring the pack back
-        isDeleted = PackFolders::Delete(Root() / itemId, "[Themes]");
-        Refresh();
+        const Path folder = Root() / itemId;
+        isDeleted = PackFolders::Delete(folder, "[Themes]");
+        // Without a look at all others: hundreds may be given back at once.
+        const bool isGone = isDeleted || !PackFolders::IsPack(folder);
+        if (isGone && std::erase(installedFolders, folder.string()) > 0) NotifyChange();
     }
     completed(isDeleted);
 }

@@ -103,7 +103,6 @@ bool VoicyLibrary::ScanFolders() {
 }
 
 void VoicyLibrary::NotifyChange() {
-    ScanFolders();
     ThemeCatalog::Invalidate();
     InstalledChanged.Raise();
 }
@@ -126,8 +125,10 @@ void VoicyLibrary::Delete(const std::string& packId, const Callback<void(bool)>&
         if (IsPackId(packId)) {
             library->progress->GiveBack(packId);  // else a running update would bring the pack back
             ForgetMedia(library->progress->Staging(packId));
-            ForgetMedia(Root() / packId);
-            isDeleted = PackFolders::Delete(Root() / packId, Tag);
+            const Path folder = Root() / packId;
+            ForgetMedia(folder);
+            isDeleted = PackFolders::Delete(folder, Tag);
+            if (isDeleted || !PackFolders::IsPack(folder)) std::erase(library->installedFolders, folder.string());
         }
         library->NotifyChange();
     }
@@ -143,6 +144,7 @@ void VoicyLibrary::Download(const std::string& packId) {
 
 Routine<> VoicyLibrary::InstallRoutine(PackArrivalRef arrival) {
     if (!co_await progress->Bring(arrival, Fill(arrival, progress->Staging(arrival->id)))) co_return;
+    ScanFolders();
     NotifyChange();
     Report("Installed", arrival->id, "");
 }

@@ -107,6 +107,7 @@ TEST_F(WorkshopTest, APackOfTheBackendIsBrowsedInstalledAndGivenBack) {
         workshop.Unsubscribe(id, [&](bool isDeleted) { verdicts.push_back(isDeleted); });
     EXPECT_EQ(verdicts, (std::vector<bool>{false, true, false}));
     EXPECT_EQ(changes, 2);
+    Workers::JoinAll();
     EXPECT_TRUE(Left().empty());
 }
 

@@ -130,6 +130,7 @@ TEST_F(VoicyTest, APackIsFoundInstalledPlayedAndGivenBack) {
     for (int i = 0; i < 2; ++i) workshop.Unsubscribe(Zoo, [&](bool isDeleted) { verdicts.push_back(isDeleted); });
     EXPECT_EQ(verdicts, (std::vector<bool>{true, false}));
     EXPECT_EQ(changes, 5);
+    Workers::JoinAll();
     EXPECT_TRUE(Names(VoicyLibrary::Root()).empty());
     EXPECT_TRUE(Names(VoicyMediaCache::Root()).empty());
 }

@@ -85,7 +85,7 @@ void LobbyScreen::Started() {
         RefreshRoster();
     });
     OnUntilDestroyed(themes->Changed, [this] { ShowNext(); });
-    OnUntilDestroyed(PackDownloads::Changed, [this] { ShowNext(); });
+    OnUntilDestroyed(PackDownloads::Changed, [this] { isNextOld = true; });
     OnUntilDestroyed(themePanel->CreateThemeRequested, [this] { LeaveTo(SceneNames::ThemeCreator); });
     PublishRules();
     SetUpAddBot();
@@ -180,7 +180,12 @@ NextStepLook LobbyScreen::LookOfNext() const {
     return {.hint = "", .waiting = own ? own->Character() : "Tilda"};
 }
 
+void LobbyScreen::Frame() {
+    if (isNextOld) ShowNext();
+}
+
 void LobbyScreen::ShowNext() {
+    isNextOld = false;
     if (navigating) return;
     const std::vector<std::string> lacking = themes->MissingItems();
     const Next wanted = !lacking.empty() ? Next::Fetch : isHostsLook ? Next::Start : Next::Wait;

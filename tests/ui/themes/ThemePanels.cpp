@@ -142,6 +142,18 @@ TEST_F(ThemePanels, APackIsGivenBackAfterTwoQuestionsUnlessAGameHasBegun) {
     EXPECT_EQ(workshop.givenBack, 1) << "it may be in play";
 }
 
+TEST_F(ThemePanels, HoweverManyPacksGoTheOthersAreLookedAtOnce) {
+    for (const char* name : {"cow", "dog", "pig"}) Install(name);
+    OpenPacks();
+    auto* choice = world.Find<LobbyThemeChoice>();
+    const int looks = ThemeCatalog::Looks();
+    choice->GiveBack(choice->AllToGiveBack());
+    Pass(0.1);
+    EXPECT_EQ(workshop.givenBack, 3);
+    EXPECT_EQ(ThemeCatalog::Looks(), looks + 1);
+    EXPECT_FALSE(world.FindNode("Pack"));
+}
+
 TEST_F(ThemePanels, TwoTapsOnItsCrossDoNotLeaveTheRoom) {
     OpenPacks();
     Pass(0.5);
