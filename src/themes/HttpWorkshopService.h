@@ -80,6 +80,7 @@ private:
     static void StampVersion(const std::string& id, std::uint32_t version, const Path& folder);
     static std::uint32_t InstalledVersion(const std::string& id);
 
+    const Path root = Root();
     PackArrivals* progress = nullptr;
     std::vector<std::string> installedFolders;
 

@@ -279,7 +279,12 @@ TEST_F(WorkshopTest, UpdatesShowAtOnceAndCarryTheStampOfTheirBeginning) {
     ASSERT_EQ(FirstSound("p"), "old");
     int changes = 0;
     const Subscription heard = Workshop().InstalledChanged.On([&] { ++changes; });
-    Workshop().UpdateOutdated();
+    const auto update = [&] {
+        Workshop().UpdateOutdated();
+        Workers::JoinAll();
+        Frame();
+    };
+    update();
     EXPECT_FALSE(Workshop().IsDownloading("7"));
 
     Frame(301);
@@ -295,7 +300,7 @@ TEST_F(WorkshopTest, UpdatesShowAtOnceAndCarryTheStampOfTheirBeginning) {
     EXPECT_EQ(changes, 0);
     EXPECT_EQ(Files::ReadText(root / "7/.version"), "2");
     Settle();
-    Workshop().UpdateOutdated();
+    update();
     EXPECT_TRUE(Workshop().IsDownloading("7"));
 }
 

@@ -237,8 +237,9 @@ void WorkshopBrowserPanel::Frame() {
 // ---- Downloads ----
 void WorkshopBrowserPanel::ShowDownload(const Card& card, const WorkshopEntry& entry) const {
     const std::string& id = entry.id;
-    card.ui->SetInstalled(entry.installed);
-    if (entry.installed) return card.ui->SetAddAction({});
+    const bool isHere = PackDownloads::IsHere(id);  // now: the entry may have come long ago
+    card.ui->SetInstalled(isHere);
+    if (isHere) return card.ui->SetAddAction({});
     card.ui->SetAddAction([id] { PackDownloads::Start(id); });
     if (PackDownloads::IsRunning(id))
         card.ui->SetPending(PackDownloads::Text(id), PackDownloads::Progress(id));
@@ -257,8 +258,10 @@ void WorkshopBrowserPanel::OnDownload(const std::string& itemId) {
 }
 
 void WorkshopBrowserPanel::OnInstalledChanged() {
-    for (const WorkshopEntry& entry : std::vector(lastEntries))
-        if (entry.installed != PackDownloads::IsHere(entry.id)) OnDownload(entry.id);
+    if (!isAnswered || view == BrowserView::Creators) return;
+    for (int i = 0; i < placed; ++i)
+        if (const WorkshopEntry& entry = shown[std::size_t(i)]; entry.installed != PackDownloads::IsHere(entry.id))
+            OnDownload(entry.id);
 }
 
 // ---- Administrators ----
