@@ -241,6 +241,7 @@ struct FullLobby : Download {
     Interface screen;
     OfflineNetworkService* room = w.scene->AddChild("Room")->Add<OfflineNetworkService>();
     const std::string id = "4711";
+    std::map<int, double> textures;  // megabytes of each
 
     FullLobby() {
         VoicyFeature::Apply(true);
@@ -274,7 +275,9 @@ struct FullLobby : Download {
             if (frame == 0) action();
             RunFrame(1.0 / 60);
             most = std::max(most, ThreadSeconds() - begin);
-            Textures::TakeChanges([](int, const Texture&) {});
+            Textures::TakeChanges([this](int number, const Texture& texture) {
+                textures[number] = texture.isFreed ? 0 : double(texture.width) * texture.height * 4 / 1'048'576;
+            });
             if (WorkshopServices::Current()->IsDownloading(id)) last = frame + 60;
         }
         return most * 1000;
@@ -298,6 +301,7 @@ void LongestFramesOfAFullLobby(benchmark::State& state) {
         measure("0 the lobby opens", [] { AddCanvas(world->scene, "Lobby")->node->Add<LobbyScreen>(); });
         comeAndGo("1.");
         measure("2 its packs open", [] { world->Find<LobbyThemePanel>()->Open(); });
+        for (const auto& [number, megabytes] : lobby.textures) state.counters["2 megabytes of textures"] += megabytes;
         comeAndGo("3.");
         measure("4 all are chosen", [] { world->Find<LobbyThemeChoice>()->ToggleAll(); });
         measure("5 one is searched", [] { world->Find<LobbyThemeChoice>()->Search("7"); });
