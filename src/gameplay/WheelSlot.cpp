@@ -22,7 +22,7 @@ std::string WheelSlot::Fill(const std::string& text) const {
     if (text.find('{') == std::string::npos) return text;
     const FormatValue values[] = {effect == WheelEffect::Multiplier ? FormatValue(multiplier) : FormatValue(points)};
     std::string filled;
-    if (TryFormat(filled, text, values)) return filled;
+    if (TryFormat(filled, text, values, Localized::Numbers())) return filled;
     Log::Warning("[Roue] Texte mal forme pour '" + localizationKey + "' : " + text);
     return text;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Text.h"
@@ -19,8 +20,10 @@ struct Token {
 using Tokens = std::span<Token>;
 
 constexpr char32_t Lam = 0x0644, Tatweel = 0x0640;
-// Stands where a ligature took a letter in, so that every letter keeps its place: invisible, and right-to-left.
-constexpr char32_t Absorbed = 0x061C;
+// Invisible, and read as letters of their direction.
+constexpr char32_t LeftToRightMark = 0x200E, RightToLeftMark = 0x061C;
+// Stands where a ligature took a letter in, so that every letter keeps its place.
+constexpr char32_t Absorbed = RightToLeftMark;
 
 constexpr bool IsRtl(char32_t c) {
     return (c >= 0x0590 && c <= 0x08FF) || (c >= 0xFB1D && c <= 0xFDFF) || (c >= 0xFE70 && c <= 0xFEFF);
@@ -131,7 +134,7 @@ void Shape(Tokens tokens) {
 bool FirstStrongIsRtl(Tokens tokens) {
     for (const Token& token : tokens) {
         if (IsRtl(token.letter)) return true;
-        if (IsLtr(token.letter)) return false;
+        if (IsLtr(token.letter) || token.letter == LeftToRightMark) return false;
     }
     return false;
 }
@@ -219,6 +222,22 @@ bool ArabicText::ContainsRtl(std::string_view text) {
             return true;
     }
     return false;
+}
+
+std::string ArabicText::Directed(std::string line, bool isRightToLeft) {
+    if (!ContainsRtl(line)) return line;
+    bool isFirst = true, isTurned = false, hasWords = false;
+    for (std::string_view rest = line; !rest.empty() && !hasWords;) {
+        const char32_t letter = NextLetter(rest);
+        const bool isRtl = IsRtl(letter);
+        if (!isRtl && !IsLtr(letter)) continue;
+        if (std::exchange(isFirst, false)) isTurned = isRtl != isRightToLeft;
+        hasWords = isRtl == isRightToLeft && !IsAnyDigit(letter);
+    }
+    if (!isTurned || !hasWords) return line;
+    std::string marked;
+    AppendUtf8(marked, isRightToLeft ? RightToLeftMark : LeftToRightMark);
+    return marked + line;
 }
 
 std::string ArabicText::Process(std::string_view text, bool isRichText, bool& isRightToLeft) {

@@ -12,6 +12,10 @@ class ArabicText {
 public:
     static bool ContainsRtl(std::string_view text);
 
+    // A line of the player's language that begins with a name or a number reads as its own words do: where that would
+    // begin it the other way, an invisible mark comes first.
+    static std::string Directed(std::string line, bool isRightToLeft);
+
     // The letters to draw, still in reading order, and each in its old place. With rich text on, marks such as <b> stay
     // whole and in place.
     static std::string Process(std::string_view text, bool isRichText, bool& isRightToLeft);

@@ -1,6 +1,9 @@
 // One language of the game.
 #pragma once
 #include <string>
+#include <string_view>
+
+#include "engine/base/Format.h"
 
 namespace tovrik {
 
@@ -8,6 +11,8 @@ struct Locale {
     std::string code;        // "fr", or a regional form such as "pt-BR"
     std::string nativeName;  // as its speakers write it
     bool isRightToLeft = false;
+    NumberRules numbers = {};
+    std::string_view listComma = ", ";  // between names
 };
 
 }  // namespace tovrik

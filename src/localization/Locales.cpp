@@ -13,10 +13,36 @@ namespace tovrik {
 
 namespace {
 
+// Which of a word's forms stands beside a number. English, German, Spanish and Portuguese have one for 1 and another
+// for all others; French counts none like 1.
+int FrenchForm(std::uint64_t count) { return count < 2 ? 0 : 1; }
+
+// For 1; for 2 to 4, 22 to 24 and so on; for all others.
+int PolishForm(std::uint64_t count) {
+    const std::uint64_t last = count % 10, lastTwo = count % 100;
+    return count == 1 ? 0 : last >= 2 && last <= 4 && (lastTwo < 12 || lastTwo > 14) ? 1 : 2;
+}
+
+// For 1; for 2; for 3 to 10; for 11 to 99; for none and full hundreds. What exceeds a hundred counts by its rest.
+int ArabicForm(std::uint64_t count) {
+    const std::uint64_t rest = count % 100;
+    return count == 1 || count == 2 ? int(count) - 1 : rest < 3 ? 4 : rest <= 10 ? 2 : 3;
+}
+
+int OnlyForm(std::uint64_t) { return 0; }
+
 const std::vector<Locale>& Known() {
+    constexpr std::string_view space = "\u00A0";  // where no line breaks
     static const std::vector<Locale> known = {
-        {"en", "English"}, {"fr", "Français"},      {"de", "Deutsch"}, {"es", "Español"}, {"pt", "Português"},
-        {"pl", "Polski"},  {"ar", "العربية", true}, {"zh", "中文"},    {"ja", "日本語"},
+        {"en", "English"},
+        {"fr", "Français", false, {",", space, FrenchForm}},
+        {"de", "Deutsch", false, {",", "."}},
+        {"es", "Español", false, {",", "."}},
+        {"pt", "Português", false, {",", "."}},
+        {"pl", "Polski", false, {",", space, PolishForm}},
+        {"ar", "العربية", true, {".", ",", ArabicForm}, "، "},
+        {"zh", "中文", false, {".", ",", OnlyForm}, "、"},
+        {"ja", "日本語", false, {".", ",", OnlyForm}, "、"},
     };
     return known;
 }

@@ -1,7 +1,9 @@
 #include "localization/Localized.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/interface/Label.h"
+#include "localization/ArabicText.h"
 #include "localization/Locales.h"
 #include "localization/StringTables.h"
 
@@ -37,6 +39,12 @@ const StringTable* Ready() {
     });
     *isImmediate = false;
     return state.table.get();
+}
+
+const Locale& Language() {
+    static const Locale none;
+    const Locale* locale = Locales::Selected();
+    return locale ? *locale : none;
 }
 
 // Chinese and Japanese write the same letter in different forms.
@@ -79,30 +87,28 @@ std::string Localized::Get(std::string_view key) {
 }
 
 std::string Localized::FormatText(std::string_view key, std::span<const FormatValue> values) {
-    return Fill(key, Get(key), values);
-}
-
-std::string Localized::Count(std::string_view key, int count) {
-    std::string pattern = Get(key);
-    const std::size_t first = pattern.find('|'), second = pattern.find('|', first + 1);
-    if (first != pattern.npos && second != pattern.npos) {
-        const bool isFew = count % 100 >= 3 && count % 100 <= 10;
-        pattern = count == 2 ? pattern.substr(0, first)
-                  : isFew    ? pattern.substr(first + 1, second - first - 1)
-                             : pattern.substr(second + 1);
-    }
-    const FormatValue value(count);
-    return Fill(key, pattern, {&value, 1});
-}
-
-std::string Localized::Fill(std::string_view key, const std::string& pattern, std::span<const FormatValue> values) {
+    const std::string pattern = Get(key);
     std::string text;
-    if (!TryFormat(text, pattern, values))
+    if (!TryFormat(text, pattern, values, Numbers()))
         Log::Warning("[Localisation] Trous incompatibles dans '" + std::string(key) + "' : \"" + pattern + "\".");
+    return Line(std::move(text));
+}
+
+std::string Localized::FormatNumbers(std::string_view pattern, std::span<const FormatValue> values) {
+    std::string text;
+    TryFormat(text, pattern, values, Numbers());
     return text;
 }
 
+std::string Localized::List(const std::vector<std::string>& names) { return Join(names, Language().listComma); }
+
+std::string Localized::Line(std::string pieces) {
+    return ArabicText::Directed(std::move(pieces), Language().isRightToLeft);
+}
+
 const Locale* Localized::Current() { return Locales::Selected(); }
+
+const NumberRules& Localized::Numbers() { return Language().numbers; }
 
 void Localized::Select(const Locale* locale) { Locales::Select(locale); }
 

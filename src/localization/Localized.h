@@ -3,6 +3,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/base/Format.h"
 #include "engine/scene/Event.h"
@@ -15,7 +16,8 @@ public:
     static std::string Get(std::string_view key);
     static bool TryGet(std::string_view key, std::string& value);
 
-    // Fills the numbered holes of the text; without values the text stays as it is.
+    // Fills the numbered holes of the text; without values the text stays as it is. A text may hold the forms that a
+    // number asks for, "{0:# day|# days}", as many as Locales.cpp tells for its language.
     template <class... Values> static std::string Format(std::string_view key, const Values&... values) {
         if constexpr (sizeof...(Values) == 0) {
             return Get(key);
@@ -25,11 +27,18 @@ public:
         }
     }
 
-    // Fills {0} with a number that decides the words beside it. Where a language has several forms for more than one,
-    // the text holds them all, parted by "|": for two, for 3 to 10, and for the rest.
-    static std::string Count(std::string_view key, int count);
+    // What no text of the tables holds, as the language writes it: Number("{0:0.0} s", seconds), and names in a row.
+    template <class... Values>
+    static std::string Number(FormatPattern<std::type_identity_t<Values>...> pattern, const Values&... values) {
+        const FormatValue list[] = {FormatValue(values)...};
+        return FormatNumbers(pattern.text, list);
+    }
+    static std::string List(const std::vector<std::string>& names);
+    // A line put together from a name or a number and such texts: it reads in the direction of the language.
+    static std::string Line(std::string pieces);
 
     static const Locale* Current();  // see Locales.h for all that there are
+    static const NumberRules& Numbers();
     static void Select(const Locale* locale);
 
     // Also raised when the texts of a newly selected language have arrived: read them again each time.
@@ -39,7 +48,7 @@ public:
 
 private:
     static std::string FormatText(std::string_view key, std::span<const FormatValue> values);
-    static std::string Fill(std::string_view key, const std::string& pattern, std::span<const FormatValue> values);
+    static std::string FormatNumbers(std::string_view pattern, std::span<const FormatValue> values);
 };
 
 }  // namespace tovrik

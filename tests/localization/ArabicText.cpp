@@ -102,6 +102,27 @@ TEST(ArabicText, BothDirectionsReadWellTogether) {
     }
 }
 
+TEST(ArabicText, TheLanguageDecidesTheDirectionThoughANameComesFirst) {
+    const struct {
+        const char* text;
+        bool isRightToLeft;
+        const char* seen;
+    } cases[] = {
+        {"ABC is here!", false, "\u200ECBA is here!"},
+        {"“ABC” is here!", false, "\u200E“CBA” is here!"},
+        {"ABC: 25%", false, "25% :CBA"},  // no words but the name
+        {"is ABC here?", false, "is CBA here?"},
+        {"anna ABC!", true, "!CBA anna\u061C"},
+        {"25 ABC", true, "CBA 25\u061C"},
+        {"25 anna", true, "25 anna"},
+        {"ABC anna", true, "anna CBA"},
+    };
+    for (const auto& c : cases) {
+        bool isRightToLeft = false;
+        EXPECT_EQ(Seen(ArabicText::Directed(FromCapitals(c.text), c.isRightToLeft), isRightToLeft), c.seen) << c.text;
+    }
+}
+
 TEST(ArabicText, MarksOfRichTextStayWholeAndInPlace) {
     const auto drawn = [](std::string_view text, bool isRichText) { return Drawn(FromCapitals(text), isRichText); };
     EXPECT_EQ(drawn("A<b>B</b><#FF0000>hi", true), FromCapitals("A<b>B</b><#FF0000>hi"));

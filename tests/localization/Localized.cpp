@@ -65,15 +65,6 @@ TEST_F(LocalizedTexts, HolesAreFilledAndAMisfitShowsTheUnfilledText) {
     EXPECT_EQ(log.Entries()[0].text, "[Localisation] Trous incompatibles dans 'points' : \"{0} of {1} points\".");
 }
 
-TEST_F(LocalizedTexts, TakeTheFormThatTheirNumberAsksFor) {
-    WriteTable("en", R"({"hours": "{0} hours", "forms": "two|{0} few|{0} many"})");
-    ShowTextsIn("en");
-    EXPECT_EQ(Localized::Count("hours", 3), "3 hours");
-    for (const auto& [count, text] :
-         {std::pair(2, "two"), {3, "3 few"}, {10, "10 few"}, {11, "11 many"}, {103, "103 few"}})
-        EXPECT_EQ(Localized::Count("forms", count), text);
-}
-
 TEST_F(LocalizedTexts, ComeWithTheLanguagesAtOnceWhereNoFramesRun) {
     const Subscription counting = CountChanges();
     EXPECT_EQ(Localized::Get("go"), "go");

@@ -1,4 +1,5 @@
 // The texts that ship with the game. English has them all; every other language says the same with the same holes.
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <map>
 #include <regex>
@@ -8,9 +9,13 @@
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
+#include "localization/ArabicText.h"
 #include "localization/Locales.h"
 #include "localization/StringTables.h"
+#include "tests/Fixtures.h"
 #include "tests/Root.h"
+#include "tests/Texts.h"
+#include "ui/game/PlayerIntroBanner.h"
 
 namespace tovrik {
 namespace {
@@ -31,14 +36,15 @@ Table ReadTable(const std::string& code) {
     return table;
 }
 
-std::set<std::string> Holes(const std::string& text) {
-    static const std::regex hole(R"(\{\d+[^}]*\})");
-    return {std::sregex_token_iterator(text.begin(), text.end(), hole), std::sregex_token_iterator()};
+// What the pattern's first group holds, wherever it fits.
+std::set<std::string> Find(const std::regex& pattern, const std::string& text) {
+    return {std::sregex_token_iterator(text.begin(), text.end(), pattern, 1), std::sregex_token_iterator()};
 }
 
 TEST(TextTables, SayTheSameInEveryLanguage) {
     const Table english = ReadTable("en");
     const std::vector<FormatValue> values(10, FormatValue(1));
+    const std::regex hole(R"(\{(\d+)(?=\}|:[^|}]*\}|:[^}]*#))");  // but not one that only chooses a word
     for (const Locale& locale : Locales::Available()) {
         const Table table = ReadTable(locale.code);
         for (const auto& [key, text] : table) {
@@ -49,10 +55,91 @@ TEST(TextTables, SayTheSameInEveryLanguage) {
                 continue;
             }
             EXPECT_FALSE(IsBlank(text)) << where;
-            EXPECT_EQ(Holes(text), Holes(original->second)) << where;
+            EXPECT_EQ(Find(hole, text), Find(hole, original->second)) << where;
             std::string filled;
             EXPECT_TRUE(TryFormat(filled, text, values)) << where << " has a broken hole";
         }
+    }
+}
+
+// "{0:# day|# days}" is enough for English; Polish has three forms, and Arabic five.
+TEST(TextTables, HoldAllFormsThatNumbersAskFor) {
+    const std::regex counted(R"(\{\d+:([^}]*\|[^}]*)\})");
+    for (const Locale& locale : Locales::Available()) {
+        int last = 0;
+        for (std::uint64_t count = 0; count <= 200; ++count) last = std::max(last, locale.numbers.form(count));
+        for (const auto& [key, text] : ReadTable(locale.code)) {
+            const std::string where = Format("{0}: {1} = {2}", locale.code, key, text);
+            for (const std::string& forms : Find(counted, text))
+                EXPECT_EQ(std::ranges::count(forms, '|'), last) << where;
+            EXPECT_EQ(std::regex_replace(text, counted, "").find('|'), std::string::npos) << where;
+        }
+    }
+}
+
+// "8 bit" in Arabic would read from the left. Where a hole comes first, filling it sees to that.
+TEST(TextTables, BeginInTheDirectionOfTheirLanguage) {
+    for (const Locale& locale : Locales::Available())
+        for (const auto& [key, text] : ReadTable(locale.code))
+            if (!text.starts_with('{')) EXPECT_EQ(ArabicText::Directed(text, locale.isRightToLeft), text) << key;
+}
+
+struct ShownTexts : CleanProcess {};
+
+TEST_F(ShownTexts, AgreeWithTheirNumbers) {
+    const struct {
+        const char *language, *key;
+        std::vector<std::pair<int, const char*>> shown;
+    } cases[] = {
+        {"en", "lobby.soundCount", {{0, "0 sounds"}, {1, "1 sound"}, {21, "21 sounds"}, {1000, "1,000 sounds"}}},
+        {"fr", "lobby.soundCount", {{0, "0 son"}, {1, "1 son"}, {2, "2 sons"}, {1000, "1\u00A0000 sons"}}},
+        {"de", "friends.playedDays", {{1, "Vor 1 Tag zusammen gespielt"}, {2, "Vor 2 Tagen zusammen gespielt"}}},
+        {"es", "versus.draw", {{1, "¡Empate! 1 punto cada uno"}, {1000, "¡Empate! 1.000 puntos cada uno"}}},
+        {"pl",
+         "lobby.soundCount",
+         {{0, "0 dźwięków"},
+          {1, "1 dźwięk"},
+          {2, "2 dźwięki"},
+          {5, "5 dźwięków"},
+          {12, "12 dźwięków"},
+          {21, "21 dźwięków"},
+          {22, "22 dźwięki"},
+          {112, "112 dźwięków"},
+          {1000, "1\u00A0000 dźwięków"}}},
+        {"ar",
+         "lobby.soundCount",
+         {{0, "\u061C0 صوت"},
+          {1, "صوت واحد"},
+          {2, "صوتان"},
+          {3, "\u061C3 أصوات"},
+          {10, "\u061C10 أصوات"},
+          {11, "\u061C11 صوتًا"},
+          {99, "\u061C99 صوتًا"},
+          {100, "\u061C100 صوت"},
+          {102, "\u061C102 صوت"},
+          {103, "\u061C103 أصوات"},
+          {1000, "\u061C1,000 صوت"}}},
+        {"ja", "lobby.soundCount", {{1, "音1個"}, {1000, "音1,000個"}}},
+    };
+    for (const auto& c : cases) {
+        ShowTextsIn(c.language);
+        for (const auto& [number, text] : c.shown) EXPECT_EQ(Localized::Format(c.key, number), text);
+    }
+}
+
+TEST_F(ShownTexts, HaveTheMarksOfTheirLanguage) {
+    const struct {
+        const char *language, *amount, *seconds, *names;
+    } cases[] = {{"en", "1.2k", "3.5 s", "Anna, Zoé"},
+                 {"de", "1,2k", "3,5 s", "Anna, Zoé"},
+                 {"pl", "1,2k", "3,5 s", "Anna, Zoé"},
+                 {"ar", "1.2k", "3.5 s", "Anna، Zoé"},
+                 {"ja", "1.2k", "3.5 s", "Anna、Zoé"}};
+    for (const auto& c : cases) {
+        ShowTextsIn(c.language);
+        EXPECT_EQ(PlayerIntroBanner::Compact(1234), c.amount);
+        EXPECT_EQ(Localized::Number("{0:0.0} s", 3.5), c.seconds);
+        EXPECT_EQ(Localized::List({"Anna", "Zoé"}), c.names);
     }
 }
 

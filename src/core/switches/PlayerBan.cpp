@@ -77,7 +77,7 @@ std::string PlayerBan::Describe(int seconds) {
 }
 
 std::string PlayerBan::Plural(int count, std::string_view singularKey, std::string_view pluralKey) {
-    return Localized::Count(count < 2 ? singularKey : pluralKey, count);
+    return Localized::Format(count < 2 ? singularKey : pluralKey, count);
 }
 
 std::string PlayerBan::Explain() {

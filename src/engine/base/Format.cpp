@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
 
 namespace tovrik {
 
@@ -232,17 +233,53 @@ bool AppendFormatted(std::string& out, const FormatValue& value, std::string_vie
                                                         : AppendStandard(out, value, format);
 }
 
+// Puts the language's marks where the number that begins at `start` has English ones.
+void UseMarks(std::string& out, std::size_t start, const NumberRules& rules) {
+    if (rules.point == "." && rules.group == ",") return;
+    while ((start = out.find_first_of(".,", start)) != std::string::npos) {
+        const std::string_view mark = out[start] == '.' ? rules.point : rules.group;
+        out.replace(start, 1, mark);
+        start += mark.size();
+    }
+}
+
+// The form that the number asks for, or the last one where there are fewer.
+bool AppendForm(std::string& out, const FormatValue& value, std::string_view forms, const NumberRules& rules) {
+    if (!IsInteger(value) && !IsReal(value)) return false;
+    const std::int64_t count = IsReal(value) ? ToInt64(std::ceil(value.real)) : value.integer;  // 1.5 is more than one
+    for (int left = rules.form(count < 0 ? 0 - std::uint64_t(count) : std::uint64_t(count)); left > 0; --left)
+        forms.remove_prefix(forms.find('|') + 1);  // stays at the last one: npos + 1 is 0
+    for (const char letter : forms.substr(0, forms.find('|'))) {
+        if (letter != '#') {
+            out += letter;
+            continue;
+        }
+        const std::size_t start = out.size();
+        AppendNumber(out, value, {.mostDecimals = 2, .isGrouped = true});
+        UseMarks(out, start, rules);
+    }
+    return true;
+}
+
 // `hole` is what stands between the braces: a place, and perhaps a colon and a format.
-bool AppendHole(std::string& out, std::string_view hole, std::span<const FormatValue> values) {
+bool AppendHole(std::string& out, std::string_view hole, std::span<const FormatValue> values,
+                const NumberRules& rules) {
     const std::size_t colon = std::min(hole.find(':'), hole.size());
     const char *digits = hole.data(), *digitsEnd = digits + colon;
     std::size_t place = 0;
     const auto [end, error] = std::from_chars(digits, digitsEnd, place);
     if (error != std::errc() || end != digitsEnd || place >= values.size()) return false;
-    return AppendFormatted(out, values[place], hole.substr(std::min(colon + 1, hole.size())));
+    const FormatValue& value = values[place];
+    const std::string_view format = hole.substr(std::min(colon + 1, hole.size()));
+    if (format.find('|') != std::string_view::npos) return AppendForm(out, value, format, rules);
+    const std::size_t start = out.size();
+    if (!AppendFormatted(out, value, format)) return false;
+    if (IsInteger(value) || IsReal(value)) UseMarks(out, start, rules);
+    return true;
 }
 
-bool AppendAll(std::string& out, std::string_view pattern, std::span<const FormatValue> values) {
+bool AppendAll(std::string& out, std::string_view pattern, std::span<const FormatValue> values,
+               const NumberRules& rules) {
     while (true) {
         const std::size_t brace = pattern.find_first_of("{}");
         out += pattern.substr(0, brace);
@@ -255,16 +292,17 @@ bool AppendAll(std::string& out, std::string_view pattern, std::span<const Forma
         }
         const std::size_t end = pattern.find('}');
         if (pattern[0] == '}' || end == std::string_view::npos) return false;
-        if (!AppendHole(out, pattern.substr(1, end - 1), values)) return false;
+        if (!AppendHole(out, pattern.substr(1, end - 1), values, rules)) return false;
         pattern.remove_prefix(end + 1);
     }
 }
 
 }  // namespace
 
-bool TryFormat(std::string& out, std::string_view pattern, std::span<const FormatValue> values) {
+bool TryFormat(std::string& out, std::string_view pattern, std::span<const FormatValue> values,
+               const NumberRules& rules) {
     out.clear();
-    if (AppendAll(out, pattern, values)) return true;
+    if (AppendAll(out, pattern, values, rules)) return true;
     out = pattern;
     return false;
 }

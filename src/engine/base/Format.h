@@ -1,5 +1,5 @@
-// Format("{0} joue {1:0.0} s", name, seconds): numbered holes, decimal point and English grouping whatever the
-// language.
+// Format("{0} joue {1:0.0} s", name, seconds): numbered holes, and numbers as English writes them unless other rules
+// are given.
 #pragma once
 #include <concepts>
 #include <cstdint>
@@ -35,9 +35,17 @@ public:
     std::uint8_t bytes = 8;
 };
 
+// How a language writes numbers, and the form that a word takes beside each.
+struct NumberRules {
+    std::string_view point = ".", group = ",";
+    int (*form)(std::uint64_t count) = [](std::uint64_t count) { return count == 1 ? 0 : 1; };
+};
+
 // Patterns of holes: {0}, {1:00}, {0:0.0}, {0:0.##}, {0:N0}, {0:F2}, {0:x8}, {0:HH:mm:ss}; {{ and }} for braces.
+// {0:# day|# days} holds the forms that a number asks for, the first one for form 0; # is the number itself.
 // False when the pattern is broken or names a value that isn't there; `out` then holds the unfilled pattern.
-bool TryFormat(std::string& out, std::string_view pattern, std::span<const FormatValue> values);
+bool TryFormat(std::string& out, std::string_view pattern, std::span<const FormatValue> values,
+               const NumberRules& rules = {});
 
 // As above; a misfit is logged as a warning and gives the unfilled pattern back.
 std::string FormatValues(std::string_view pattern, std::span<const FormatValue> values);

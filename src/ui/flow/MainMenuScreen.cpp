@@ -198,7 +198,7 @@ void MainMenuScreen::CelebrateSpotlight(const std::vector<std::string>& titles) 
 }
 
 void MainMenuScreen::AnnounceSpotlight(const std::vector<std::string>& titles, int granted) {
-    const std::string names = WithoutMarks(Join(titles, ", "));
+    const std::string names = WithoutMarks(Localized::List(titles));
     const bool isOne = titles.size() == 1;
     PrizeAnnouncer::Notice notice{.name = "selection du jour",
                                   .title = Localized::Get("spotlight.title"),

@@ -1,5 +1,7 @@
 #include "ui/game/PlayerIntroBanner.h"
 
+#include <algorithm>
+
 #include "backend/CountryFlags.h"
 #include "core/audio/AudioManager.h"
 #include "engine/base/Format.h"
@@ -114,7 +116,7 @@ void PlayerIntroBanner::MakeRank() {
 void PlayerIntroBanner::Present(const std::string& playerName, int wins, int rank, const std::string& countryCode) {
     PrepareRank(rank, countryCode);
     nameLabel->SetText(playerName);
-    winsLabel->SetText(Localized::Get(wins == 1 ? "intro.win" : "intro.wins"));
+    winsLabel->SetText(WinsWord(wins));
     isShown = true;
     for (const Ref<Tween>* tween : {&moving, &counting, &punching}) Kill(*tween);
     {
@@ -206,12 +208,17 @@ void PlayerIntroBanner::PlayPop(float progress) {
 
 // Further digits are dropped: 1999 is "1.9k".
 static std::string Short(int tenths) {
-    return tenths >= 1000 || tenths % 10 == 0 ? ToText(tenths / 10) : Format("{0}.{1}", tenths / 10, tenths % 10);
+    return tenths >= 1000 ? ToText(tenths / 10) : Localized::Number("{0:0.#}", tenths / 10.0);
 }
 
 std::string PlayerIntroBanner::Compact(int value) {
     if (value < 1000) return ToText(value);
     return value >= 1'000'000 ? Short(value / 100'000) + "M" : Short(value / 100) + "k";
+}
+
+std::string PlayerIntroBanner::WinsWord(int wins) {
+    constexpr int shortened = 1000;  // "1.2k" stands beside the word for thousands
+    return Localized::Format(wins == 1 ? "intro.win" : "intro.wins", std::min(wins, shortened));
 }
 
 // ---- The rank ----

@@ -67,9 +67,9 @@ void LeaderboardRowUI::Bind(const Leaderboard::Entry& entry, bool isMe, std::fun
     rank->SetText(RankText(entry.rank));
     rank->SetColour(isPodium ? Podium[entry.rank - 1] : P::Text);
     name->SetText(entry.name.empty() ? "—" : entry.name);
-    wins->SetText(entry.wins > 0 || entry.rank > 0 ? PlayerIntroBanner::Compact(entry.wins) + " " +
-                                                         Localized::Get(entry.wins == 1 ? "intro.win" : "intro.wins")
-                                                   : Localized::Get("leaderboard.unranked"));
+    wins->SetText(entry.wins > 0 || entry.rank > 0
+                      ? PlayerIntroBanner::Compact(entry.wins) + " " + PlayerIntroBanner::WinsWord(entry.wins)
+                      : Localized::Get("leaderboard.unranked"));
     wins->SetColour(isMe ? Look::Paper : P::Brand);
 
     const std::string own = CountryFlags::For(entry.country), shown = own.empty() ? CountryFlags::Fallback() : own;

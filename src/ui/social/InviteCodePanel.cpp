@@ -104,7 +104,7 @@ void InviteCodePanel::Build() {
 void InviteCodePanel::ShowTexts() {
     inviteBody->SetText(T(ReferralReward::Unlocked() ? "inviteCode.inviteDone" : "inviteCode.inviteBody"));
     codeLabel->SetText(code);
-    redeemBody->SetText(redeemedCode.empty() ? Localized::Count("inviteCode.redeemBody", maxAgeDays)
+    redeemBody->SetText(redeemedCode.empty() ? T("inviteCode.redeemBody", maxAgeDays)
                                              : T("inviteCode.redeemDone", WithoutMarks(redeemedCode)));
     ShowButtons();
 }
@@ -181,7 +181,7 @@ std::string InviteCodePanel::TextOf(RedeemResult result) const {
         case RedeemResult::Used: return T("inviteCode.redeemUsed");
         case RedeemResult::Self: return T("inviteCode.redeemSelf");
         case RedeemResult::Already: return T("inviteCode.redeemAlready");
-        case RedeemResult::TooOld: return Localized::Count("inviteCode.redeemTooOld", maxAgeDays);
+        case RedeemResult::TooOld: return T("inviteCode.redeemTooOld", maxAgeDays);
         case RedeemResult::SameDevice: return T("inviteCode.redeemSameDevice");
         case RedeemResult::Unreachable: break;
     }

@@ -51,12 +51,13 @@ void ThemeCreatorScreen::OpenPackPicker() {
         const char* state = pack.published    ? "creator.statePublished"
                             : pack.incomplete ? "creator.stateIncomplete"
                                               : "creator.stateDraft";
-        choices.list.push_back({.text = PackName::OneLine(pack.name) + "   (" +
-                                        Ui::T("creator.soundCount", pack.soundCount) + ")   " + Ui::T(state),
-                                .choose = WhileAlive(this, [this, folder = pack.folder] {
-                                    LeavePack();
-                                    opening = Start(LoadPack(folder));
-                                })});
+        choices.list.push_back(
+            {.text = Localized::Line(PackName::OneLine(pack.name) + "   (" +
+                                     Ui::T("creator.soundCount", pack.soundCount) + ")   " + Ui::T(state)),
+             .choose = WhileAlive(this, [this, folder = pack.folder] {
+                 LeavePack();
+                 opening = Start(LoadPack(folder));
+             })});
     }
     CreatorPicker::Open(std::move(choices));
 }

@@ -66,6 +66,32 @@ TEST(Format, NumbersByPicture) {
     for (const Case& c : cases) EXPECT_EQ(FormatValues(c.pattern, {&c.value, 1}), c.text) << c.pattern;
 }
 
+TEST(Format, NumbersAndFormsByTheRulesOfALanguage) {
+    const NumberRules rules{",", "\u00A0", [](std::uint64_t count) { return count == 1 ? 0 : count < 5 ? 1 : 2; }};
+    const struct {
+        const char* pattern;
+        FormatValue value;
+        const char* text;
+    } cases[] = {
+        {"{0:N1}.", 1234.56, "1\u00A0234,6."},
+        {"{0}", 1.5f, "1,5"},
+        {"{0}", "1.5", "1.5"},
+        {"{0:one|a few|# in all}, {0}", 1, "one, 1"},
+        {"{0:one|a few|# in all}", -2, "a few"},
+        {"{0:one|a few|# in all}", 1234u, "1\u00A0234 in all"},
+        {"{0:one|# of them}", 1.25, "1,25 of them"},
+        {"{0:one|# of them}", 9, "9 of them"},  // a form is missing
+    };
+    std::string text;
+    for (const auto& c : cases) {
+        EXPECT_TRUE(TryFormat(text, c.pattern, {&c.value, 1}, rules)) << c.pattern;
+        EXPECT_EQ(text, c.text);
+    }
+    EXPECT_EQ(Format("{0:# day|# days}, {1:# day|# days}", 1, 1000), "1 day, 1,000 days");
+    const FormatValue name("Zoé");
+    EXPECT_FALSE(TryFormat(text, "{0:# day|# days}", {&name, 1}));
+}
+
 TEST(Format, PlainNumbersHaveTheDigitsOfTheirType) {
     EXPECT_EQ(ToText(0.1f), "0.1");
     EXPECT_EQ(ToText(0.1 + 0.2), "0.30000000000000004");
