@@ -29,7 +29,7 @@ constexpr bool IsRtl(char32_t c) {
     return (c >= 0x0590 && c <= 0x08FF) || (c >= 0xFB1D && c <= 0xFDFF) || (c >= 0xFE70 && c <= 0xFEFF);
 }
 bool IsLtr(char32_t c) {  // what lies beyond the basic plane, emoji above all, has no direction
-    return c != 0 && c <= 0xFFFF && !IsRtl(c) && (IsLetter(c) || IsDigit(c));
+    return c == LeftToRightMark || (c != 0 && c <= 0xFFFF && !IsRtl(c) && (IsLetter(c) || IsDigit(c)));
 }
 constexpr bool IsTransparent(char32_t c) {  // marks above and below letters
     return (c >= 0x064B && c <= 0x065F) || c == 0x0670 || (c >= 0x06D6 && c <= 0x06ED);
@@ -134,7 +134,7 @@ void Shape(Tokens tokens) {
 bool FirstStrongIsRtl(Tokens tokens) {
     for (const Token& token : tokens) {
         if (IsRtl(token.letter)) return true;
-        if (IsLtr(token.letter) || token.letter == LeftToRightMark) return false;
+        if (IsLtr(token.letter)) return false;
     }
     return false;
 }
@@ -211,6 +211,12 @@ void Tokenize(std::string_view text, bool isRichText, std::vector<Token>& tokens
     }
 }
 
+std::string MarkOf(bool isRightToLeft) {
+    std::string mark;
+    AppendUtf8(mark, isRightToLeft ? RightToLeftMark : LeftToRightMark);
+    return mark;
+}
+
 }  // namespace
 
 bool ArabicText::ContainsRtl(std::string_view text) {
@@ -234,10 +240,22 @@ std::string ArabicText::Directed(std::string line, bool isRightToLeft) {
         if (std::exchange(isFirst, false)) isTurned = isRtl != isRightToLeft;
         hasWords = isRtl == isRightToLeft && !IsAnyDigit(letter);
     }
-    if (!isTurned || !hasWords) return line;
-    std::string marked;
-    AppendUtf8(marked, isRightToLeft ? RightToLeftMark : LeftToRightMark);
-    return marked + line;
+    return isTurned && hasWords ? MarkOf(isRightToLeft) + line : line;
+}
+
+std::optional<std::string> ArabicText::Embedded(std::string_view name, bool isRightToLeft) {
+    if (!isRightToLeft && !ContainsRtl(name)) return {};
+    if (name.find("://") != name.npos) return {};  // an address may be copied, and works without marks only
+    static std::vector<Token> tokens;
+    tokens.clear();
+    Tokenize(name, true, tokens);
+    if (std::ranges::any_of(tokens, [](const Token& token) { return !token.tag.empty(); })) return {};
+    const auto isStrong = [](const Token& token) { return IsRtl(token.letter) || IsLtr(token.letter); };
+    const auto first = std::ranges::find_if(tokens, isStrong);
+    if (first == tokens.end() || IsRtl(first->letter) == isRightToLeft) return {};
+    if (first == tokens.begin() && isStrong(tokens.back())) return {};
+    const std::string mark = MarkOf(!isRightToLeft);
+    return mark + std::string(name) + mark;
 }
 
 std::string ArabicText::Process(std::string_view text, bool isRichText, bool& isRightToLeft) {

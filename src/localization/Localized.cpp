@@ -47,6 +47,20 @@ const Locale& Language() {
     return locale ? *locale : none;
 }
 
+// The values with marks round those names that need them; `names` holds these. Empty when none does.
+std::vector<FormatValue> Embed(std::span<const FormatValue> values, std::vector<std::string>& names) {
+    std::vector<FormatValue> embedded;
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        if (values[i].kind != FormatValue::Kind::Text) continue;
+        std::optional<std::string> name = ArabicText::Embedded(values[i].text, Language().isRightToLeft);
+        if (!name) continue;
+        if (embedded.empty()) embedded.assign(values.begin(), values.end());
+        names.reserve(values.size());  // they stay where they are
+        embedded[i].text = names.emplace_back(std::move(*name));
+    }
+    return embedded;
+}
+
 // Chinese and Japanese write the same letter in different forms.
 void ChooseLetters() {
     const Locale* locale = Locales::Selected();
@@ -87,6 +101,9 @@ std::string Localized::Get(std::string_view key) {
 }
 
 std::string Localized::FormatText(std::string_view key, std::span<const FormatValue> values) {
+    std::vector<std::string> names;
+    const std::vector<FormatValue> embedded = Embed(values, names);
+    if (!embedded.empty()) values = embedded;
     const std::string pattern = Get(key);
     std::string text;
     if (!TryFormat(text, pattern, values, Numbers()))

@@ -123,6 +123,28 @@ TEST(ArabicText, TheLanguageDecidesTheDirectionThoughANameComesFirst) {
     }
 }
 
+TEST(ArabicText, NamesKeepWhatStandsAtTheirEnds) {
+    const struct {
+        const char *before, *name, *after;
+        bool isRightToLeft;
+        const char* seen;
+    } cases[] = {
+        {"ABC ", "anna", "! DEF", true, "FED !anna CBA"},
+        {"ABC ", "anna the lou…", " DEF", true, "FED \u200Eanna the lou…\u200E CBA"},
+        {"ABC ", "<3 anna", ".", true, ".\u200E<3 anna\u200E CBA"},
+        {"ABC ", "DEF!", " GHI", true, "IHG !FED CBA"},
+        {"ABC ", "https://anna.example/", "", true, "/https://anna.example CBA"},  // a copied address must work
+        {"hi ", "ABC!", " you", false, "hi \u061C!CBA\u061C you"},
+        {"hi ", "anna!", " you", false, "hi anna! you"},
+    };
+    for (const auto& c : cases) {
+        const std::string name = FromCapitals(c.name);
+        const std::string line = c.before + ArabicText::Embedded(name, c.isRightToLeft).value_or(name) + c.after;
+        bool isRightToLeft = false;
+        EXPECT_EQ(Seen(line, isRightToLeft), c.seen) << c.name;
+    }
+}
+
 TEST(ArabicText, MarksOfRichTextStayWholeAndInPlace) {
     const auto drawn = [](std::string_view text, bool isRichText) { return Drawn(FromCapitals(text), isRichText); };
     EXPECT_EQ(drawn("A<b>B</b><#FF0000>hi", true), FromCapitals("A<b>B</b><#FF0000>hi"));
