@@ -107,7 +107,7 @@ char32_t Neighbour(std::u32string_view letters, std::size_t& place, int step) {
 }
 
 void Shape(Tokens tokens) {
-    static std::u32string letters;  // as they were: forms written meanwhile decide nothing
+    thread_local std::u32string letters;  // as they were: forms written meanwhile decide nothing
     letters.clear();
     for (const Token& token : tokens) letters += token.letter;
 
@@ -261,7 +261,7 @@ std::optional<std::string> ArabicText::Embedded(std::string_view name, bool isRi
 std::string ArabicText::Process(std::string_view text, bool isRichText, bool& isRightToLeft) {
     isRightToLeft = false;
     if (!ContainsRtl(text)) return std::string(text);
-    static std::vector<Token> tokens;  // kept for the next text: the main thread alone shows texts
+    thread_local std::vector<Token> tokens;  // kept for the next text
     tokens.clear();
     Tokenize(text, isRichText, tokens);
     Shape(tokens);

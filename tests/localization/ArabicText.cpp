@@ -1,6 +1,8 @@
 #include "localization/ArabicText.h"
 
 #include <algorithm>
+#include <chrono>
+#include <future>
 #include <gtest/gtest.h>
 
 #include "engine/base/Text.h"
@@ -36,6 +38,19 @@ TEST(ArabicText, LettersTakeTheFormsInWhichTheyJoin) {
         {"the last letters of the alphabet", "\u0648\u064A\u064A", "\uFEED\uFEF3\uFEF2"},
     };
     for (const auto& c : cases) EXPECT_EQ(Drawn(c.text), c.expected) << c.what;
+}
+
+// While texts are shown, a worker gathers the letters of all others.
+TEST(ArabicText, IsReadyForSeveralThreads) {
+    const std::string beh = "\u0628", name = beh + " <b>" + beh + "\u0644\u0627</b>", drawn = Drawn(name);
+    auto worker = std::async(std::launch::async, [&] {
+        int failures = 0;
+        for (int i = 0; i < 200'000; ++i) failures += Drawn(name) != drawn;
+        return failures;
+    });
+    int failures = 0;
+    while (worker.wait_for(std::chrono::seconds(0)) != std::future_status::ready) failures += Drawn(beh) != "\uFE8F";
+    EXPECT_EQ(failures + worker.get(), 0);
 }
 
 // For tests of order, capitals stand for right-to-left letters, which are Hebrew ones: those don't join.
