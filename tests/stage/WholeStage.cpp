@@ -60,4 +60,17 @@ TEST_F(WholeStage, GoesOnWhateverHappens) {
     EXPECT_TRUE(scene.scene->Find<StageCameraDirector>(In::Children)->IsWideShot());
 }
 
+TEST_F(WholeStage, TheMicrophoneHidesNoArrowBelowWhoeverMayBeChosen) {
+    Join("abcd");
+    BuildGameStage(scene.scene);
+    Pass(5);
+    round->WheelTargetingStarted.Raise(State().Players());
+    Pass(0.5);
+    const std::vector<Node*> marks = scene.scene->FindNode("VictimMarks")->Children();
+    ASSERT_EQ(marks.size(), 8U);  // a ring and an arrow each
+    const float stand = scene.scene->FindNode("MicSpot")->Children().front()->Transform().WorldPosition().z;
+    for (std::size_t i = 1; i < marks.size(); i += 2)
+        EXPECT_LT(marks[i]->Transform().WorldPosition().z, stand - 0.2f) << "the audience sits there";
+}
+
 }  // namespace tovrik
