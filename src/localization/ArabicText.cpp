@@ -246,7 +246,7 @@ std::string ArabicText::Directed(std::string line, bool isRightToLeft) {
 std::optional<std::string> ArabicText::Embedded(std::string_view name, bool isRightToLeft) {
     if (!isRightToLeft && !ContainsRtl(name)) return {};
     if (name.find("://") != name.npos) return {};  // an address may be copied, and works without marks only
-    static std::vector<Token> tokens;
+    thread_local std::vector<Token> tokens;
     tokens.clear();
     Tokenize(name, true, tokens);
     if (std::ranges::any_of(tokens, [](const Token& token) { return !token.tag.empty(); })) return {};
