@@ -45,7 +45,7 @@ public:
 
     // A folder's sound is decoded on first use; one that fails is not tried again.
     AudioClipRef ReferenceClip();
-    bool HasFailed() const { return externalFailed; }
+    bool WasTried() const { return externalClip || externalFailed; }
     // Has a worker decode it before that: a large one takes a second. False while the worker is at it.
     bool IsLoadedAhead();
     // The same for a short listen: read anew, kept by nobody. None, with the reason, when there is nothing to hear. Any

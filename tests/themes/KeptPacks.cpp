@@ -45,7 +45,12 @@ TEST_F(ManyPacks, OnlyThoseThatHaveChangedAreReadAgain) {
     EXPECT_EQ(ReadAnew(), "");
 }
 
-TEST_F(ManyPacks, ASoundThatCouldNotBeReadIsTriedAgain) {
+TEST_F(ManyPacks, ASoundThatWasPlayedLeavesMemoryAndOneThatCouldNotBeIsTriedAgain) {
+    const std::weak_ptr played = ThemeCatalog::Find("bee")->Sounds()[0]->ReferenceClip();
+    EXPECT_FALSE(played.expired());
+    EXPECT_EQ(ReadAnew(), "bee ");
+    EXPECT_TRUE(played.expired());
+
     const SoundReferenceRef sound = ThemeCatalog::Find("ant")->Sounds()[0];
     const Path file = root / "ant" / "a.wav", away = folder / "away.wav";
     std::filesystem::rename(file, away);
