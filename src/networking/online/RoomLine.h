@@ -27,7 +27,7 @@ public:
     bool IsHost() const { return runner && runner->IsHost(); }
     bool IsInSession() const { return runner && runner->IsRunning() && runner->LocalPlayer() >= 0; }
     bool IsActingHost() const { return IsInSession() && runner->IsHost(); }
-    Runner* operator->() const { return runner.get(); }
+    Runner* operator->() const { return runner.get(); }  // for whoever knows that there is one
     const PlayerInfo* Find(int player) const;  // as the relay knows it
     void SendToHost(const MessageKey& key, Body body) const { runner->SendToHost(key, body); }
     void SendTo(int player, const MessageKey& key, Body body) const { runner->SendTo({&player, 1}, key, body); }
