@@ -1,6 +1,8 @@
 #include "networking/online/OnlineNetworkService.h"
 
+#include "backend/DiscordReward.h"
 #include "backend/PlayerProgress.h"
+#include "backend/ReferralReward.h"
 #include "backend/RokiBucks.h"
 #include "core/choices/AuraPreference.h"
 #include "core/choices/CharacterPreference.h"
@@ -30,9 +32,10 @@ void OnlineNetworkService::Created() {
     RoomModeCode::Check(CodeLetters::All);
     RoomPlatformCode::Check(CodeLetters::All);
     OnUntilDestroyed(PlayerProgress::LevelChanged, [this] { identities.Announce(); });
-    OnUntilDestroyed(CharacterPreference::Changed, [this] { identities.AnnounceLooks(); });
-    OnUntilDestroyed(AuraPreference::Changed, [this] { identities.AnnounceLooks(); });
-    OnUntilDestroyed(RokiBucks::Changed, [this] { identities.AnnounceLooks(); });  // what was bought may now be worn
+    // What was bought or earned may be worn only once the backend has told of it.
+    for (Event<>* event : {&CharacterPreference::Changed, &AuraPreference::Changed, &RokiBucks::Changed,
+                           &DiscordReward::Changed, &ReferralReward::Changed})
+        OnUntilDestroyed(*event, [this] { identities.AnnounceLooks(); });
     OnUntilDestroyed(CountryPreference::Changed, [this] { OnCountryPreferenceChanged(); });
 }
 
