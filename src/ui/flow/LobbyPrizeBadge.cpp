@@ -32,11 +32,11 @@ Routine<> LobbyPrizeBadge::Tick() {
     }
 }
 
-// What this device has staked is known before the backend lists it.
+// What this device has staked is known before the backend lists it, and kept until its award is answered.
 int LobbyPrizeBadge::CurrentAmount() {
     const INetworkService* network = NetworkServices::IsInstalled() ? NetworkServices::Current() : nullptr;
     const std::string session = network ? network->SessionName() : "";
-    if (session.empty()) return 0;
+    if (session.empty() || RoomPrizes::IsDropped(session)) return 0;
     const std::optional<ActivePrize> own = TovrikTransac::CurrentPrize();
     return own && EqualsIgnoreCase(own->room, session) ? own->amount : RoomPrizes::For(session);
 }
