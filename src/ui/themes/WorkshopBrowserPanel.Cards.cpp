@@ -62,13 +62,16 @@ void WorkshopBrowserPanel::ShowMessage(const std::string& text, bool isSearching
 }
 
 std::string WorkshopBrowserPanel::EmptyText() const {
+    const bool isSelection = view == BrowserView::Daily || view == BrowserView::Category;
+    const bool isUnknown = isSelection && !askedIds.empty() && lastEntries.empty();  // there are packs in it
+    if (!isReached || isUnknown) return Localized::Get("inviteCode.unreachable");
     switch (view) {
         case BrowserView::Mine: return Localized::Get("lobby.nothingPublished");
         case BrowserView::Daily: return Localized::Get("lobby.dailyEmpty");
         case BrowserView::Category: return Localized::Get("lobby.categoryEmpty");
         case BrowserView::Creators: return Localized::Get("lobby.creatorsEmpty");
         case BrowserView::Creator: return Localized::Format("lobby.creatorNoPacks", creatorName);
-        default: return Localized::Get(isReached ? "lobby.noPackFound" : "inviteCode.unreachable");
+        default: return Localized::Get("lobby.noPackFound");
     }
 }
 
