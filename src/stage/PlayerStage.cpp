@@ -190,11 +190,14 @@ void PlayerStage::RebuildGroup() {
         if (member.performer) members.push_back({member.performer->CloseUpTarget(), 1});
 }
 
-// A late joiner's own id and skin become known after the cast was made.
+// A late joiner's own id and skin become known after the cast was made. A skin waits for whoever performs to be home:
+// all characters are made anew.
 bool PlayerStage::HasOutdatedCharacter() const {
     if (settings.previewPlayerCount > 0) return false;
-    return std::ranges::any_of(cast, [](const Member& member) {
-        return member.id != member.player->id || member.skin != member.player->avatarIndex;
+    const bool isSomebodyAway =
+        std::ranges::any_of(cast, [](const Member& member) { return member.performer && member.performer->IsAway(); });
+    return std::ranges::any_of(cast, [isSomebodyAway](const Member& member) {
+        return member.id != member.player->id || (!isSomebodyAway && member.skin != member.player->avatarIndex);
     });
 }
 

@@ -138,4 +138,17 @@ TEST_F(Performers, ALoopingRevealPausesBetweenRounds) {
     EXPECT_EQ(animator->PlayingClip(), nullptr);
 }
 
+// A skin may become known in the middle of somebody's song, and all characters are made anew for it.
+TEST_F(Performers, StayAtTheMicrophoneUntilTheyAreHomeForANewSkin) {
+    Enter();
+    const Ref<StagePerformer> other = stage->GetPerformer("b");
+    Walk(New("Spot", {-1, 0, -4.8f}));
+    State().FindPlayer("b")->avatarIndex = 3;
+    Pass(1);
+    EXPECT_TRUE(other && stage->GetPerformer("a")->IsAway());
+    stage->GetPerformer("a")->SnapHome();
+    Pass(0.1);
+    EXPECT_FALSE(other);
+}
+
 }  // namespace tovrik
