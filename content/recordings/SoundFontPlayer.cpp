@@ -3,10 +3,19 @@
 #include <algorithm>
 #include <fluidsynth.h>
 #include <memory>
+#include <mutex>
 #include <stdexcept>
 #include <tuple>
 
 namespace tovrik {
+
+// All synthesisers share the samples that are loaded, and may crash when one loads or drops some while another does.
+static std::mutex loading;
+
+static void Delete(fluid_synth_t* synth) {
+    const std::scoped_lock lock(loading);
+    delete_fluid_synth(synth);
+}
 
 std::vector<Samples> PlaySoundFont(const Song& song, const std::string& soundFont) {
     struct Event {
@@ -44,7 +53,9 @@ std::vector<Samples> PlaySoundFont(const Song& song, const std::string& soundFon
     fluid_settings_setint(settings.get(), "synth.chorus.active", 0);  // its slow wave would not close at the seam
     fluid_settings_setnum(settings.get(), "synth.reverb.room-size", 0.4);
     fluid_settings_setnum(settings.get(), "synth.reverb.level", 0.5);
-    std::unique_ptr<fluid_synth_t, void (*)(fluid_synth_t*)> synth(new_fluid_synth(settings.get()), delete_fluid_synth);
+    std::unique_ptr<fluid_synth_t, void (*)(fluid_synth_t*)> synth(nullptr, Delete);
+    std::unique_lock lock(loading);
+    synth.reset(new_fluid_synth(settings.get()));
     if (fluid_synth_sfload(synth.get(), soundFont.c_str(), 1) < 0) throw std::runtime_error("cannot read " + soundFont);
     for (size_t p = 0; p < song.parts.size(); ++p) {
         const Part& part = song.parts[p];
@@ -56,6 +67,7 @@ std::vector<Samples> PlaySoundFont(const Song& song, const std::string& soundFon
         fluid_synth_cc(synth.get(), channel, 7, part.volume);
         fluid_synth_cc(synth.get(), channel, 10, part.pan);
     }
+    lock.unlock();
 
     const long total = song.loop ? 2 * length + seam : length + 2L * SampleRate;
     std::vector<Samples> out(2, Samples(size_t(total)));
