@@ -19,8 +19,9 @@ struct FriendInvitation : BackendFixture {
         ShowTextsIn("en");
         SetDevice(device);
         Deployment::SetForTests({.backendBaseUrl = server.Url(), .desktopStorePageUrl = "https://store.example/game"});
-        // What the backend knew before the invitation is answered after it.
-        server.Inject({.operation = "DorivDiscord.php?PlayerConnected=1", .times = 1, .stallSeconds = 0.2});
+        // What the backend knew before the invitation is answered after it, but before the chat opens: seconds pass
+        // much faster here than at the backend.
+        server.Inject({.operation = "DorivDiscord.php?PlayerConnected=1", .times = 1, .stallSeconds = 0.1});
         SignIn("Anna");
         platform.friends = {{"1", "Éloïse"}, {"2", "MELODY", true}, {"3", "Ben"}};
         FriendServices::Set(&platform);
