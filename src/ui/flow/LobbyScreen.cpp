@@ -101,6 +101,7 @@ void LobbyScreen::Started() {
         RefreshRoster();
     });
     OnUntilDestroyed(AdminAccess::Changed, [this] { OnAdminLevelChanged(); });
+    if (AdminAccess::Resolved()) CheckPrizeWins();
     OnRoomVisibilityChanged();
     SyncRoster();
     RefreshRoster();
@@ -275,6 +276,11 @@ void LobbyScreen::SetUpAddBot() {
 void LobbyScreen::OnAdminLevelChanged() {
     SetUpAddBot();
     RefreshRoster();
+    CheckPrizeWins();
+}
+
+// The menu tells of prizes, too, but whoever plays on with the same table has not been there. This one may still come.
+void LobbyScreen::CheckPrizeWins() {
     const auto check = [] {
         if (const Ref<TovrikTransac> wallet = TovrikTransac::Instance()) wallet->CheckPrizeWins(true);
     };
