@@ -108,6 +108,7 @@ public:
         ++device->starts;
         auto capture = std::make_shared<Capture>(std::move(wish));
         std::lock_guard lock(guard);
+        std::erase_if(device->captures, [](const auto& one) { return one.expired(); });
         device->captures.push_back(capture);
         return {MicrophoneStart::Started, std::move(capture)};
     }

@@ -87,6 +87,31 @@ TEST_F(ProgramStart, EverySceneCanBeReached) {
     for (const LogCapture::Entry& entry : log.Entries()) EXPECT_NE(entry.level, LogLevel::Error) << entry.text;
 }
 
+TEST_F(ProgramStart, NothingPilesUpFromSceneToScene) {
+    World world;
+    Interface screen;
+    Launch::Run();
+    const auto run = [&](double seconds) {
+        for (const double end = world.realTime + seconds; world.realTime < end;) RunFrame(1.0 / 30);
+    };
+    const FakeNetwork::Installed network;
+    run(10);
+    struct Kept {
+        std::size_t components, routines, tweens, all;
+        bool operator==(const Kept&) const = default;
+    };
+    std::vector<Kept> kept;
+    for (int evening = 0; evening < 3; ++evening) {
+        for (const char* name : {SceneNames::Lobby, SceneNames::Game, SceneNames::Results, SceneNames::MainMenu}) {
+            SceneLoader::Instance()->Load(name);
+            run(12);
+        }
+        const World::Load load = world.Busy();
+        kept.push_back({load.components, load.routines, load.tweens, world.FindAll<Component>(WithInactive).size()});
+    }
+    EXPECT_EQ(kept[2], kept[1]);  // the first time, panels are made that stay
+}
+
 TEST_F(ProgramStart, DownloadedPacksCanBePlayedAtOnce) {
     const Path pack = HttpWorkshopService::Root() / "7";
     Files::Replace(pack / "theme.json", R"({"id":"p","author":"Zoe","sounds":[{"id":"s","file":"a.wav"}]})");

@@ -42,6 +42,12 @@ public:
 
     bool quitting = false;  // no singleton is made any more
 
+    // What each frame has to go through: it shows what piles up.
+    struct Load {
+        std::size_t components, routines, tweens;
+    };
+    Load Busy() const { return {running.size(), tasks.size(), tweens.size()}; }
+
 private:
     friend class Component;
     friend class Node;
