@@ -2,7 +2,6 @@
 
 #include <cmath>
 #include <numbers>
-#include <set>
 #include <utility>
 
 #include "audio/AudioSampleUtils.h"
@@ -108,8 +107,17 @@ void RoundSounds::FollowHost() {
 }
 
 void RoundSounds::LoadAhead() {
+    const std::vector<SoundReferenceRef>& sounds = players.Game().RoundSounds();
+    decoded.insert(sounds.begin(), sounds.end());
     Stop(loading);
-    loading = Start(Load(players.Game().RoundSounds()));
+    loading = Start(Load(sounds));
+}
+
+// A long evening plays dozens, and packs keep their sounds.
+void RoundSounds::Destroyed() {
+    StopPlaying();
+    for (const SoundReferenceRef& sound : decoded)
+        if (sound) sound->LetGo();
 }
 
 // One after the other. A pack may be updated or removed during the game: its later rounds then keep their sounds.

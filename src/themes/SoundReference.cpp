@@ -52,6 +52,11 @@ bool SoundReference::IsLoadedAhead() {
     return false;
 }
 
+void SoundReference::LetGo() {
+    externalClip = nullptr;
+    loading = {};
+}
+
 SoundReference::Loaded SoundReference::LoadFile() const {
     Loaded loaded;
     if (const AudioSamplesRef samples = Read(&loaded.problem)) loaded.clip = samples->ToClip(Id());

@@ -48,6 +48,7 @@ public:
     bool WasTried() const { return externalClip || externalFailed; }
     // Has a worker decode it before that: a large one takes a second. False while the worker is at it.
     bool IsLoadedAhead();
+    void LetGo();  // of what was decoded, which may be megabytes: the next use reads the file again
     // The same for a short listen: read anew, kept by nobody. None, with the reason, when there is nothing to hear. Any
     // thread may call it.
     AudioSamplesRef Read(std::string* problem = nullptr) const;

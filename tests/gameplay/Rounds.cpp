@@ -240,6 +240,22 @@ TEST_F(HostedRounds, SoundsThatGuestsCannotHaveAreLentOnce) {
     EXPECT_TRUE(log.Has("[Pret] 3 son(s) prete(s) aux invites ("));
 }
 
+TEST_F(HostedRounds, ThePacksSoundsLeaveTheMemoryWithTheGame) {
+    const Path file = Files::DataFolder() / "cow.wav";
+    Files::Replace(file, WavCodec::Encode(Sine(300, 2)));
+    const auto cow = std::make_shared<SoundReference>();
+    cow->BindExternalFile(file, "cow", "Cow", 0);
+    pack = SoundTheme::CreateExternal("farm", "Farm", "", {cow}, nullptr, "");
+    Open({"me"}, true, 1);
+    ASSERT_TRUE(PassUntilHeard("finished"));
+
+    const std::weak_ptr<const AudioClip> decoded = cow->ReferenceClip();
+    round->node->Destroy();
+    Pass(1);
+    EXPECT_TRUE(decoded.expired());
+    EXPECT_TRUE(cow->ReferenceClip()) << "another game";
+}
+
 TEST_F(HostedRounds, TheSoundServiceHearsOfItsSounds) {
     pack = Pack({"v1", "v2"});
     pack->BindWorkshopId("770000000001");
