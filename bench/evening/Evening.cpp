@@ -85,7 +85,8 @@ private:
                 co_await PlayGame(time);
                 scores = Scores();
                 co_await RealSeconds(4);
-                co_await PressFor("Next/Again", [] { return IsIn(SceneNames::Lobby); });
+                co_await Press("Next/Again");
+                co_await Until([] { return IsIn(SceneNames::Lobby); });  // once all have pressed it
             }
             co_await RealSeconds(10);
             Note(time, scores);
@@ -143,8 +144,8 @@ private:
         }
         // The host's starts the game, once all have the packs; the others' fetches those.
         while (!IsIn(SceneNames::Game)) {
-            for (const char* button : {Welcome, "Next/Button"})
-                if (CanPress(button)) co_await Press(button);
+            co_await CloseNotices();
+            if (CanPress("Next/Button")) co_await Press("Next/Button");
             co_await RealSeconds(1);
         }
         co_await Until([] { return IsIn(SceneNames::Results); });

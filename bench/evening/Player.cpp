@@ -62,10 +62,7 @@ Routine<> Player::Press(std::string path, std::size_t number) {
         if (reach != Reach::Covered) coveredSince = world->realTime;
         if (world->realTime < coveredSince + Patience) continue;
         Log::Info(Format("{0:0.0} ---- Escape from {1}", world->realTime, cover));
-        if (CanPress(Welcome))
-            co_await Press(Welcome);
-        else
-            wantsEscape = true;
+        if (!co_await CloseNotices()) wantsEscape = true;
         coveredSince = world->realTime;
     }
     Log::Info(Format("{0:0.0} ---- {1} {2}", world->realTime, path, number));
@@ -75,6 +72,15 @@ Routine<> Player::Press(std::string path, std::size_t number) {
     interface->Release(Finger);
     interface->Leave(Finger);
     co_await RealSeconds(Pause);
+}
+
+Routine<bool> Player::CloseNotices() {
+    for (const char* button : {"[PlaytestPopup]/Canvas/Panel/Ok", "[LevelUpPopup]/Canvas/Card/Close"}) {
+        if (!CanPress(button)) continue;
+        co_await Press(button);
+        co_return true;
+    }
+    co_return false;
 }
 
 Routine<> Player::Type(std::string text) {

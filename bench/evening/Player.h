@@ -18,8 +18,6 @@ public:
     static void PressKeys();  // before each frame
 
 protected:
-    static constexpr const char* Welcome = "[PlaytestPopup]/Canvas/Panel/Ok";  // of what Escape doesn't close
-
     // Buttons go by the names of their last parents and their own, "Next/Button"; "*" is any name. Of several the one
     // of that number, in the order of the tree. It waits until a finger can reach the button and it may be used. What
     // lies above it for long is closed, as players do.
@@ -35,6 +33,7 @@ protected:
         }
     }
     static std::size_t Count(std::string_view path);
+    static Routine<bool> CloseNotices();      // that Escape doesn't close; whether there was one
     static Routine<> Type(std::string text);  // into the field that has the keyboard, and Enter
 
 private:
