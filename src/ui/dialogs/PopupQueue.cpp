@@ -1,5 +1,6 @@
 #include "ui/dialogs/PopupQueue.h"
 
+#include "core/scenes/SceneLoader.h"
 #include "core/switches/Maintenance.h"
 #include "core/switches/PlayerBan.h"
 #include "core/switches/RequiredVersion.h"
@@ -25,7 +26,8 @@ void PopupQueue::Enqueue(const std::string& name, std::function<PopupTurn()> try
 
 bool PopupQueue::IsHeld() {
     return world->realTime < breathUntil || RequiredVersion::UpdateNeeded() || Maintenance::ActiveHere() ||
-           PlayerBan::Blocked() || Overlay::AnyHoldsPopups();
+           PlayerBan::Blocked() || Overlay::AnyHoldsPopups() ||
+           (SceneLoader::Exists() && SceneLoader::Instance()->IsLoading());  // else it would lie over the next scene
 }
 
 void PopupQueue::Frame() {

@@ -2,6 +2,7 @@
 #include "backend/PlayerProgress.h"
 #include "backend/TovrikTransac.h"
 #include "core/audio/HeadphoneRoute.h"
+#include "core/scenes/SceneLoader.h"
 #include "core/switches/Maintenance.h"
 #include "core/switches/MetaFeatures.h"
 #include "core/switches/PlayerBan.h"
@@ -177,6 +178,14 @@ TEST_F(Popups, OfAnotherSceneOrThatThrowAreDropped) {
     EXPECT_TRUE(
         log.Has("[Popups] 'popup' a ete demande dans 'Menu' et on est maintenant dans 'Game' : il ne s'ouvre "
                 "pas ici."));
+}
+
+TEST_F(Popups, StayAwayFromASceneThatIsBeingLeft) {
+    SceneLoader::Instance()->Load("Game");
+    Queue(0);
+    Run(3);
+    EXPECT_EQ(Scenes::Active(), "Game");
+    EXPECT_FALSE(isOpen[0]);
 }
 
 // ---- The announcement ----
