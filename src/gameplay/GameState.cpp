@@ -158,7 +158,7 @@ TeamSide GameState::ForfeitedTeam() const {
 
 std::vector<TovrikPlayerRef> GameState::GetRanking() const {
     std::vector<TovrikPlayerRef> ranking = players;
-    std::ranges::stable_sort(ranking, std::ranges::greater{}, [](const auto& player) { return player->score; });
+    std::ranges::sort(ranking, {}, [](const auto& player) { return std::pair(-player->score, player->id); });
     return ranking;
 }
 

@@ -67,7 +67,7 @@ public:
     int TeamCount(TeamSide side) const;
     TeamSide ForfeitedTeam() const;  // the side whose players have all left while the other still plays
 
-    std::vector<TovrikPlayerRef> GetRanking() const;  // highest score first
+    std::vector<TovrikPlayerRef> GetRanking() const;  // highest score first; of equal ones the same on every device
 
 private:
     int roundCount = RoundsPerGame;

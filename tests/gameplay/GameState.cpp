@@ -87,6 +87,16 @@ TEST(GameState, PlayersKeepTheirScoresWhenTheGameLetsThemGo) {
     EXPECT_EQ(player->score, 70);
 }
 
+// Phones that heard of departures in another order list the players in another one.
+TEST(GameState, EqualScoresRankAlikeEverywhere) {
+    std::vector<std::string> rankings;
+    for (const auto& list : {StateWith({"cy", "ana", "bo"}), StateWith({"bo", "cy", "ana"})}) {
+        list.FindPlayer("bo")->score = 5;
+        for (const auto& player : list.GetRanking()) rankings.push_back(player->id);
+    }
+    EXPECT_EQ(rankings, (std::vector<std::string>{"bo", "ana", "cy", "bo", "ana", "cy"}));
+}
+
 TEST(GameState, TheSameSeedDrawsTheSameSounds) {
     std::vector<SoundReferenceRef> sounds;
     for (const char* id : {"cow", "dog", "cat", "owl"}) {
