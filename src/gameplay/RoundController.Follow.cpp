@@ -55,7 +55,7 @@ Routine<> RoundController::FollowRoutine() {
         co_await LeaveStage();
         if (isNewPhase) SetPhase(phase);
         if (phase == RoundPhase::Idle && followed.round >= 0) {
-            GameFinished.Raise();
+            FinishGame();
             co_return;
         }
         StartFollowTurn(phase, current, performer);

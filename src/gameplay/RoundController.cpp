@@ -127,7 +127,7 @@ void RoundController::BeginGame() {
     followed = {};
     playbackOrder = {};
     roundWinRecorded = -1;
-    malusLineupDuringIntro = false;
+    malusLineupDuringIntro = isFinished = false;
     sounds->BeginGame();
     gameWheel.BeginGame(settings.wheelSettings);
     if (MatchStateProvider::IsFollower()) return Drive(FollowRoutine());
@@ -176,6 +176,11 @@ Routine<> RoundController::GameRoutine() {
 Routine<> RoundController::ContinueGame() {
     while (!VersusOver() && State().AdvanceRound()) co_await RoundRoutine();
     SetPhase(RoundPhase::Idle);
+    FinishGame();
+}
+
+void RoundController::FinishGame() {
+    isFinished = true;
     GameFinished.Raise();
 }
 

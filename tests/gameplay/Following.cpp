@@ -392,5 +392,15 @@ TEST_F(HostChanges, AChangeDuringAChangeLeavesOneHostLoop) {
     EXPECT_EQ(Count("host lost"), 0);
 }
 
+TEST_F(HostChanges, AGameThatIsOverStaysOver) {
+    Until(RoundPhase::RoundResults);
+    HostShows(RoundPhase::Idle);
+    ASSERT_EQ(heard.back(), "finished");
+    HostLeaves();  // while the results are loading
+    RoomIsBack({"me", "bo", "cy"}, true);
+    Pass(3);
+    EXPECT_EQ(heard.back(), "finished");
+}
+
 }  // namespace
 }  // namespace tovrik
