@@ -12,6 +12,7 @@ namespace tovrik {
 namespace {
 
 constexpr double RepublishSeconds = 15, DepartureSeconds = 20;  // that the players' identities may take
+constexpr double SoonSeconds = 2;                               // in which everybody is usually back
 
 const char* NameOf(RoundPhase phase) {
     switch (phase) {
@@ -146,12 +147,20 @@ Routine<> RoundController::ResumeAsHost(RoundPhase phase) {
     co_await ContinueGame();
 }
 
+// The new host may be waiting for it, and doesn't wait as long as somebody may take to come back.
 Routine<> RoundController::RepublishLocalTake() {
     if (hostChange.phase != RoundPhase::Recording && hostChange.phase != RoundPhase::Playback) co_return;
-    co_await IdentitiesSettled(RepublishSeconds);
-    const TovrikPlayerRef local = State().LocalPlayer();
-    const int rank = players.RankOf(local);
-    if (!players.network || ownTake.sentRound != State().CurrentRound() || rank < 0) co_return;
+    const bool areBack = co_await IdentitiesSettled(SoonSeconds);
+    SendTakeAgain();
+    if (areBack) co_return;
+    const std::size_t present = Roster().size();
+    co_await IdentitiesSettled(RepublishSeconds - SoonSeconds);
+    if (Roster().size() != present) SendTakeAgain();
+}
+
+void RoundController::SendTakeAgain() const {
+    const int rank = players.RankOf(State().LocalPlayer());
+    if (!players.network || ownTake.sentRound != State().CurrentRound() || rank < 0) return;
     Log::Info(Format("[Round] Prise de la manche {0} renvoyee au nouvel hote.", State().CurrentRound() + 1));
     players.network->PublishRecording(rank, ownTake.sentRound, ownTake.sent);
 }

@@ -175,6 +175,7 @@ private:
     Routine<> ResumeWhenStateIsBack();
     Routine<> ResumeAsHost(RoundPhase phase);
     Routine<> RepublishLocalTake();
+    void SendTakeAgain() const;
     Routine<> MarkDepartedAfterMigration();
     Routine<> SettleScoresAfterMigration(int round);
     Routine<bool> IdentitiesSettled(double patience);
