@@ -25,6 +25,25 @@ int PlayerDirectory::TokenOf(const TovrikPlayerRef& player) const {
     return network && rank >= 0 ? network->TokenOf(rank) : rank;
 }
 
+int PlayerDirectory::SeatOf(const TovrikPlayerRef& player) const {
+    if (const int token = TokenOf(player); token >= 0) return token;
+    const auto seat = std::ranges::find(seats, player->id, [](const auto& one) { return one.second; });
+    return seat == seats.end() ? -1 : seat->first;
+}
+
+TovrikPlayerRef PlayerDirectory::OfSeat(int token) const {
+    if (TovrikPlayerRef player = OfToken(token)) return player;
+    const auto seat = seats.find(token);
+    return seat == seats.end() ? nullptr : Game().FindPlayer(seat->second);
+}
+
+void PlayerDirectory::NoteSeats() {
+    for (int rank = 0; network && rank < std::ssize(Roster()); ++rank)
+        if (const TovrikPlayerRef& entry = Roster()[static_cast<std::size_t>(rank)];
+            entry && Game().FindPlayer(entry->id))
+            seats[network->TokenOf(rank)] = entry->id;
+}
+
 TovrikPlayerRef PlayerDirectory::AtRank(int rank) const {
     const auto& roster = Roster();
     if (rank < 0 || rank >= std::ssize(roster)) return nullptr;

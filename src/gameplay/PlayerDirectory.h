@@ -1,6 +1,7 @@
 // Who is who in a game: every way from an id, a rank or a token to one of its players. Ranks are places in the roster
-// and shift when somebody leaves; tokens name the room's connections and are new after a change of host; ids stay.
+// and shift when somebody leaves; tokens name connections, and no other player of the room ever gets the same; ids stay.
 #pragma once
+#include <map>
 #include <string>
 #include <vector>
 
@@ -20,11 +21,19 @@ public:
     int RankOf(const TovrikPlayerRef& player) const { return player ? RankOf(player->id) : -1; }
     int TokenOf(const TovrikPlayerRef& player) const;
 
+    // A player's token, also of who has left or is not back yet after a change of host; -1: was never in this room.
+    int SeatOf(const TovrikPlayerRef& player) const;
+    TovrikPlayerRef OfSeat(int token) const;
+    void NoteSeats();  // of who is there now
+
     // The game's own object: the roster's may be a newer one of the same player, whose score nobody reads.
     TovrikPlayerRef AtRank(int rank) const;  // none outside the roster
     TovrikPlayerRef OfToken(int token) const;
     std::vector<TovrikPlayerRef> ByRank() const;
     int ConnectedCount() const;
+
+private:
+    std::map<int, std::string> seats;  // ids by token
 };
 
 }  // namespace tovrik

@@ -361,6 +361,18 @@ TEST_F(HostChanges, TheNewHostsScoresHoldForWhoHasLeftToo) {
     EXPECT_EQ(network->scoresByToken.back(), (FakeNetwork::Score{FirstToken, 0, score, score}));
 }
 
+TEST_F(FollowedRounds, TheHostsScoreHoldsForWhoeverLeftDuringTheirTurn) {
+    Open({"me", "bo"}, true);
+    ASSERT_TRUE(PassUntil([&] { return State().Phase() == RoundPhase::Recording; }));
+    Pass(5);
+    Arrives("bo", take);
+    ASSERT_TRUE(PassUntilHeard("plays bo"));
+    Leaves("bo");
+    ASSERT_TRUE(PassUntilHeard("scored bo"));
+    const int score = Of("bo")->score;
+    EXPECT_EQ(network->scoresByToken, (std::vector{FakeNetwork::Score{FirstToken + 1, 0, score, score}}));
+}
+
 TEST_F(HostChanges, ScoresOfWhoHasLeftAreCorrected) {
     Until(RoundPhase::Playback);
     HostLeaves();
@@ -378,6 +390,16 @@ TEST_F(HostChanges, AFailedChangeIsToldOnce) {
     network->isMigrating = false;
     Pass(30);
     EXPECT_EQ(Count("host lost"), 1);
+}
+
+TEST_F(HostChanges, AGameThatIsOverStaysOver) {
+    Until(RoundPhase::RoundResults);
+    HostShows(RoundPhase::Idle);
+    ASSERT_EQ(heard.back(), "finished");
+    HostLeaves();  // while the results are loading
+    RoomIsBack({"me", "bo", "cy"}, true);
+    Pass(3);
+    EXPECT_EQ(heard.back(), "finished");
 }
 
 TEST_F(HostChanges, AStateThatNeverComesBackIsToldOnce) {
@@ -411,16 +433,6 @@ TEST_F(HostChanges, AChangeDuringAChangeLeavesOneHostLoop) {
     ASSERT_TRUE(PassUntilHeard("finished", 400));
     EXPECT_EQ(Count("round"), 2);
     EXPECT_EQ(Count("host lost"), 0);
-}
-
-TEST_F(HostChanges, AGameThatIsOverStaysOver) {
-    Until(RoundPhase::RoundResults);
-    HostShows(RoundPhase::Idle);
-    ASSERT_EQ(heard.back(), "finished");
-    HostLeaves();  // while the results are loading
-    RoomIsBack({"me", "bo", "cy"}, true);
-    Pass(3);
-    EXPECT_EQ(heard.back(), "finished");
 }
 
 }  // namespace
