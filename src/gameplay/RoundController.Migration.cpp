@@ -148,7 +148,7 @@ Routine<> RoundController::ResumeAsHost(RoundPhase phase) {
 
 // The new host may be waiting for it, and doesn't wait as long as somebody may take to come back.
 Routine<> RoundController::RepublishLocalTake() {
-    if (hostChange.phase != RoundPhase::Recording && hostChange.phase != RoundPhase::Playback) co_return;
+    if (hostChange.phase == RoundPhase::RoundResults || hostChange.phase == RoundPhase::Wheel) co_return;
     const bool areBack = co_await IdentitiesSettled(SoonSeconds);
     SendTakeAgain();
     if (areBack) co_return;
