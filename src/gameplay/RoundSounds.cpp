@@ -81,6 +81,9 @@ void RoundSounds::FollowHost() {
     std::vector<std::string> missing;
     for (const std::string& id : network->RoundSoundIds()) {
         SoundReferenceRef sound = LentSounds::Find(id);
+        const SoundReferenceRef known = sounds.size() < drawn.size() ? drawn[sounds.size()] : nullptr;
+        if (sound && known && known->Id() == id && !known->LentWorkshopId().empty())
+            sound = known;  // lent once more, by the next host: it may be playing
         if (!sound && theme) sound = theme->FindSound(id);
         if (!sound) {
             missing.push_back(id);
@@ -136,29 +139,32 @@ Routine<> RoundSounds::Load(std::vector<SoundReferenceRef> sounds) {
 
 Routine<> RoundSounds::Lend() {
     if (!players.network || !players.network->IsHost() || players.network->Players().size() < 2) co_return;
-    const bool toPhones = !AppPlatform::IsMobile && players.network->HasMobileGuests();
+    const bool hasPhones = players.network->HasMobileGuests();
     const SoundThemeRef theme = GameSession::Instance()->Theme();
     const std::vector<SoundReferenceRef> sounds = players.Game().RoundSounds();
-    if (!theme) co_return;
 
     std::set<std::string> handled;
     int lent = 0;
     std::size_t bytes = 0;
     for (const SoundReferenceRef& sound : sounds) {
         if (!sound || !handled.insert(sound->Id()).second) continue;
-        const SoundThemeRef pack = theme->SourceOf(sound);
-        if (!pack) continue;
-        const bool toEveryone = LentSounds::IsLentToEveryone(pack->WorkshopId());
-        if (!toEveryone && !(toPhones && LentSounds::IsLendable(pack->WorkshopId()))) continue;
+        const bool isBorrowed = !sound->LentWorkshopId().empty();  // from the last host
+        const SoundThemeRef pack = theme && !isBorrowed ? theme->SourceOf(sound) : nullptr;
+        if (!pack && !isBorrowed) continue;
+        const std::string workshopId = pack ? pack->WorkshopId() : sound->LentWorkshopId(),
+                          packName = pack ? pack->FallbackDisplayName() : sound->LentPackName();
+        const bool toEveryone = LentSounds::IsLentToEveryone(workshopId);
+        const bool toPhones = hasPhones && (isBorrowed || !AppPlatform::IsMobile) && LentSounds::IsLendable(workshopId);
+        if (!toEveryone && !toPhones) continue;
         co_await Until([sound] { return sound->IsLoadedAhead(); });
         if (!sound->ReferenceClip()) {
             Log::Warning("[Pret] '" + sound->Id() + "' n'a pas de clip : rien a preter.");
             continue;
         }
-        auto packing =
-            WorkerTask<ByteList>::Run([sound, pack, reference = Tight(sound), picture = theme->ImageFor(sound)] {
-                return LentSounds::Pack(sound, pack->FallbackDisplayName(), pack->WorkshopId(), reference, picture);
-            });
+        auto packing = WorkerTask<ByteList>::Run([sound, packName, workshopId, reference = Tight(sound),
+                                                  picture = pack ? theme->ImageFor(sound) : sound->Image()] {
+            return LentSounds::Pack(sound, packName, workshopId, reference, picture);
+        });
         co_await Until([packing] { return packing.IsDone(); });
         const ByteList record = packing.HasFailed() ? ByteList() : packing.Take();
         if (!record.empty() && players.network && players.network->LendSound(record, toEveryone) > 0) {
