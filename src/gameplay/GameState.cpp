@@ -120,6 +120,7 @@ void GameState::OverrideRoundSounds(const std::vector<SoundReferenceRef>& sounds
 
 void GameState::Rekey(const std::string& previousId, const std::string& stableId) {
     if (previousId.empty() || stableId.empty()) return;
+    if (FindPlayer(previousId)) return;  // they are somebody else's, for whom that player was taken for a moment
     for (const auto& take : recordings) {
         if (take->playerId == previousId) take->playerId = stableId;
     }

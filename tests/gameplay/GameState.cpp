@@ -87,6 +87,15 @@ TEST(GameState, PlayersKeepTheirScoresWhenTheGameLetsThemGo) {
     EXPECT_EQ(player->score, 70);
 }
 
+TEST(GameState, NobodyTakesOverTheTakesOfAnother) {
+    GameState state = StateWith({"ana", "bo"});
+    for (const char* id : {"ana", "peer-2"}) state.AddRecording(std::make_shared<PlayerRecording>(id, "cow", 0));
+    state.Rekey("ana", "bo");
+    EXPECT_TRUE(state.GetRecording("ana", 0));
+    state.Rekey("peer-2", "bo");
+    EXPECT_TRUE(state.GetRecording("bo", 0));
+}
+
 // Phones that heard of departures in another order list the players in another one.
 TEST(GameState, EqualScoresRankAlikeEverywhere) {
     std::vector<std::string> rankings;
