@@ -184,18 +184,20 @@ Routine<> RoundController::MarkDepartedAfterMigration() {
     }
 }
 
-// A take that was settled while the host changed may count on some devices and not on others. From now on it counts as
-// it does here; that of somebody who has left, and whom nobody will hear any more, for nothing.
-Routine<> RoundController::SettleScoresAfterMigration(int round) {
+// A take that was settled while the host changed may count on some devices and not on others: it may be an earlier
+// round's, if that host left soon, too. From now on it counts as it does here; that of somebody who has left, and whom
+// nobody will hear any more, for nothing.
+Routine<> RoundController::SettleScoresAfterMigration(int lastRound) {
     co_await IdentitiesSettled(RepublishSeconds);
     co_await WaitFollowTurn();
-    for (const TovrikPlayerRef& player : std::vector(State().Players())) {
-        const PlayerRecordingRef take = State().GetRecording(player->id, round);
-        if (take && take->CountedScore() >= 0)
-            PublishScore(player, round, take->EffectiveScore(), take->DisplayedPerformance());
-        else if (players.RankOf(player) < 0)
-            PublishScore(player, round, 0, 0);
-    }
+    for (int round = 0; round <= lastRound; ++round)
+        for (const TovrikPlayerRef& player : std::vector(State().Players())) {
+            const PlayerRecordingRef take = State().GetRecording(player->id, round);
+            if (take && take->CountedScore() >= 0)
+                PublishScore(player, round, take->EffectiveScore(), take->DisplayedPerformance());
+            else if (players.RankOf(player) < 0)
+                PublishScore(player, round, 0, 0);
+        }
 }
 
 // The last host lent its sounds when the game began. Some guests may not have got all that this one has.

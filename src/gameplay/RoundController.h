@@ -177,7 +177,7 @@ private:
     Routine<> RepublishLocalTake();
     void SendTakeAgain() const;
     Routine<> MarkDepartedAfterMigration();
-    Routine<> SettleScoresAfterMigration(int round);
+    Routine<> SettleScoresAfterMigration(int lastRound);
     Routine<> LendAfterMigration();
     Routine<bool> IdentitiesSettled(double patience);
 

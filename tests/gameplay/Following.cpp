@@ -392,6 +392,19 @@ TEST_F(FollowedRounds, TheHostsScoreHoldsForWhoeverLeftDuringTheirTurn) {
     EXPECT_EQ(network->scoresByToken, (std::vector{FakeNetwork::Score{FirstToken + 1, 0, score, score}}));
 }
 
+// That host may have left before it told the scores of the round in which it became one.
+TEST_F(HostChanges, TheNewHostsScoresHoldForEarlierRoundsToo) {
+    Until(RoundPhase::Playback);
+    ASSERT_TRUE(PassUntilHeard("scored ana"));
+    HostBegins(1);
+    HostLeaves();
+    RoomIsBack({"me", "bo", "cy"}, true);
+    Pass(1);
+    const int score = Of("ana")->score;
+    ASSERT_GT(score, 0);
+    EXPECT_EQ(std::ranges::count(network->scoresByToken, FakeNetwork::Score{FirstToken, 0, score, score}), 1);
+}
+
 TEST_F(HostChanges, ScoresOfWhoHasLeftAreCorrected) {
     Until(RoundPhase::Playback);
     HostLeaves();
