@@ -26,9 +26,8 @@ int PlayerDirectory::TokenOf(const TovrikPlayerRef& player) const {
 }
 
 int PlayerDirectory::SeatOf(const TovrikPlayerRef& player) const {
-    if (const int token = TokenOf(player); token >= 0) return token;
     const auto seat = std::ranges::find(seats, player->id, [](const auto& one) { return one.second; });
-    return seat == seats.end() ? -1 : seat->first;
+    return seat == seats.end() ? TokenOf(player) : seat->first;
 }
 
 TovrikPlayerRef PlayerDirectory::OfSeat(int token) const {

@@ -21,7 +21,7 @@ public:
     int RankOf(const TovrikPlayerRef& player) const { return player ? RankOf(player->id) : -1; }
     int TokenOf(const TovrikPlayerRef& player) const;
 
-    // A player's token, also of who has left or is not back yet after a change of host; -1: was never in this room.
+    // A player's first token, also of who has left or is not back yet after a change of host; -1: was never here.
     int SeatOf(const TovrikPlayerRef& player) const;
     TovrikPlayerRef OfSeat(int token) const;
     void NoteSeats();  // of who is there now

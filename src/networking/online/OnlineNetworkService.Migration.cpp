@@ -23,7 +23,8 @@ Routine<> OnlineNetworkService::Migrate(WayBack wayBack) {
     const std::string keptName = sessionName, keptCode = roomCode;
     const int formerHost = runner->Players().front().id;
     for (const int token : seats.Tokens())
-        if (token != formerHost && !RoomSeats::IsSimulated(token)) expectedAfterMigration.insert(token);
+        if (token != formerHost && !RoomSeats::IsSimulated(token))
+            expectedAfterMigration[token] = seats[seats.RankOf(token)]->id;
     tables.KeepTeams();
     seats.Clear();
     runner->Shutdown(NetReason::HostMigration);
@@ -68,12 +69,17 @@ void OnlineNetworkService::ResumeAfterMigration(const MatchWords& old) {
     });
 }
 
+int OnlineNetworkService::Returning() const {
+    return static_cast<int>(std::ranges::count_if(
+        expectedAfterMigration, [this](const auto& player) { return seats.RankOfAccount(player.second) < 0; }));
+}
+
 bool OnlineNetworkService::IdentitiesPending() const {
     if (migrating) return true;
     if (world->realTime - migratedAt > IdentitySettleSeconds) return false;
-    return !expectedAfterMigration.empty() || std::ranges::any_of(Players(), [](const TovrikPlayerRef& player) {
-        return player->id.starts_with(ProvisionalIdPrefix);
-    });
+    return Returning() > 0 || std::ranges::any_of(Players(), [](const TovrikPlayerRef& player) {
+               return player->id.starts_with(ProvisionalIdPrefix);
+           });
 }
 
 }  // namespace tovrik

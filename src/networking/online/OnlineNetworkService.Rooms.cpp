@@ -78,7 +78,7 @@ void OnlineNetworkService::LeaveMatch() {
 // The relay asks about one newcomer at a time: everybody admitted earlier is in the roster. Whoever is still on the way
 // back after a change of host keeps their place.
 void OnlineNetworkService::OnJoinRequested(const JoinRequest& newcomer) {
-    const int returning = IdentitiesPending() ? static_cast<int>(expectedAfterMigration.size()) : 0;
+    const int returning = IdentitiesPending() ? Returning() : 0;
     const int count = seats.Count() + returning, most = MaxPlayers();
     const std::string token = PeerTexts::TokenText(newcomer.player.token);
     if (status == NetworkStatus::InGame) {
