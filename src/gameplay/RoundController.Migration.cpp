@@ -41,8 +41,9 @@ void RoundController::OnHostMigrationStarting() {
     players.NoteSeats();
     hostChange.phase = State().Phase();
     hostChange.formerMatch = MatchStateProvider::Registration();
-    MatchResumeHint::Set(State().CurrentRound(), static_cast<int>(hostChange.phase), followed.performer,
-                         CurrentSoundHash());
+    // To guests who have seen the game begin, Idle would be its end.
+    const RoundPhase shown = hostChange.phase == RoundPhase::Idle ? RoundPhase::Intro : hostChange.phase;
+    MatchResumeHint::Set(State().CurrentRound(), static_cast<int>(shown), followed.performer, CurrentSoundHash());
     remoteTakes.ForgetAll();  // tokens may soon name others; all takes of the round are sent again
     if (hostChange.phase == RoundPhase::Wheel) SettleWheelForMigration();
     Log::Warning(Format("[Round] L'hote est parti en manche {0}, phase ", State().CurrentRound() + 1) +
