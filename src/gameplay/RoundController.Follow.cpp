@@ -60,7 +60,8 @@ Routine<> RoundController::FollowRoutine() {
         }
         StartFollowTurn(phase, current, performer);
     }
-    if (State().Phase() == RoundPhase::Idle || (players.network && players.network->IsMigrating())) co_return;
+    const bool hostChanges = hostChange.resumption || (players.network && players.network->IsMigrating());
+    if (State().Phase() == RoundPhase::Idle || hostChanges) co_return;
     Log::Warning("[Round] L'etat partage a disparu : l'hote a quitte la partie.");
     LoseHost();
 }

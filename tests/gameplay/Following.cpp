@@ -263,6 +263,19 @@ TEST_P(OnTheWayHome, NobodyIsLeftBehindOnTheStage) {
 }
 INSTANTIATE_TEST_SUITE_P(NewHostOrGuest, OnTheWayHome, testing::Bool());
 
+TEST_F(HostChanges, TheNextHostIsAwaitedThoughSomebodyIsOnTheWayHome) {
+    Until(RoundPhase::Playback);
+    round->SetChoreography(scene.scene->AddChild("Stage")->Add<SlowStage>(heard));
+    ASSERT_TRUE(PassUntilHeard("scored ana"));
+    HostShows(RoundPhase::Playback, -1, 1);
+    HostLeaves();
+    network->isMigrating = false;
+    network->HostMigrationFinished.Raise();
+    Pass(3);  // the game's state comes a moment after the room's
+    EXPECT_EQ(Count("home ana"), 1);
+    EXPECT_EQ(Count("host lost"), 0);
+}
+
 TEST_F(HostChanges, WhoPerformsStaysUntilTheTakeIsOver) {
     Until(RoundPhase::Recording);
     Pass(7);
