@@ -314,7 +314,7 @@ private:
                 std::ranges::count_if(present, [&](const Player* player) { return player->facts.contains(what); });
             if (ways.size() == 1 && (tellers == std::ssize(present) || what.starts_with("~"))) continue;
             std::string text = what + ":";
-            for (const auto& [how, who] : ways) text += " [" + how + "] by" + who + ";";
+            for (const auto& [how, who] : ways) text += Format(" [{0}] by{1};", how, who);
             trouble.push_back(text);
         }
     }
