@@ -330,7 +330,8 @@ private:
                 const std::string take = Format("{0} player{1}", round, player->phone.number);
                 const auto given = facts.find("~given " + take);
                 const bool isSpoilt = given != facts.end() && Split(given->second, ' ').size() > 2;
-                if (!isSpoilt && !facts.contains("take " + take)) trouble.push_back("nothing for take " + take);
+                if (!isSpoilt && !player->hasSlept && !facts.contains("take " + take))
+                    trouble.push_back("nothing for take " + take);
             }
         }
         if (won > rounds) trouble.push_back(Format("{0} rounds were won", won));

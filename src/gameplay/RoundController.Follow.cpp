@@ -60,8 +60,8 @@ Routine<> RoundController::FollowRoutine() {
         }
         StartFollowTurn(phase, current, performer);
     }
-    const bool hostChanges = hostChange.resumption || (players.network && players.network->IsMigrating());
-    if (State().Phase() == RoundPhase::Idle || hostChanges) co_return;
+    const bool isChangingHost = hostChange.resumption || (players.network && players.network->IsMigrating());
+    if (State().Phase() == RoundPhase::Idle || isChangingHost) co_return;
     Log::Warning("[Round] L'etat partage a disparu : l'hote a quitte la partie.");
     LoseHost();
 }
