@@ -38,6 +38,7 @@ void RoundController::OnHostMigrationStarting() {
     for (const Ref<Task>& task :
          {last.watch, last.resumption, last.republication, last.departures, last.scores, last.loans})
         Stop(task);
+    if (HostedMatch()) Stop(loop);  // this device was to be the host, but took too long
     players.NoteSeats();
     hostChange.phase = State().Phase();
     hostChange.formerMatch = MatchStateProvider::Registration();
