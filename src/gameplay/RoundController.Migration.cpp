@@ -77,8 +77,14 @@ Routine<> RoundController::WatchMigration() {
 void RoundController::OnHostMigrated() {
     if (isFinished) return;
     Stop(hostChange.watch);
+    Stop(hostChange.resumption);
     hostChange.resumption = Start(ResumeWhenStateIsBack());
     hostChange.republication = Start(RepublishLocalTake());
+}
+
+// The host has changed while the game's scene was loading: whoever began now would play alone.
+void RoundController::AwaitHost() {
+    if (!players.network->IsMigrating()) hostChange.resumption = Start(ResumeWhenStateIsBack());
 }
 
 Routine<> RoundController::ResumeWhenStateIsBack() {

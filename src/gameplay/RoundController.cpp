@@ -137,6 +137,7 @@ void RoundController::BeginGame() {
     players.NoteSeats();
     gameWheel.BeginGame(settings.wheelSettings);
     if (MatchStateProvider::IsFollower()) return Drive(FollowRoutine());
+    if (!Match() && players.network && !players.network->IsHost()) return AwaitHost();
     sounds->LendToGuests();
     Drive(GameRoutine());
 }

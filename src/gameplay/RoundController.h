@@ -172,6 +172,7 @@ private:
     void SettleWheelForMigration();
     Routine<> WatchMigration();
     void OnHostMigrated();
+    void AwaitHost();
     Routine<> ResumeWhenStateIsBack();
     Routine<> ResumeAsHost(RoundPhase phase);
     Routine<> RepublishLocalTake();
