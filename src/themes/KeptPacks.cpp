@@ -17,6 +17,7 @@ struct Kept {
     SoundThemeRef theme;
     FileStamp folder, manifest;
     std::shared_ptr<const NamedFiles> files;  // a worker reads them, too
+    int look = 0;                             // the last one that asked for it
 
     bool IsStill(const Kept& now) const {
         return folder == now.folder && manifest == now.manifest &&
@@ -24,7 +25,8 @@ struct Kept {
     }
 };
 
-std::unordered_map<std::string, Kept> kept, before;  // by folder; before: what the look that runs hasn't asked for yet
+std::unordered_map<std::string, Kept> kept;  // by folder
+int look = 0;
 
 // What the worker is to compare, and the folders in which it has found another file.
 std::vector<std::pair<Path, std::shared_ptr<const NamedFiles>>> unread;
@@ -34,11 +36,11 @@ WorkerTask<std::vector<Path>> closerLook;
 
 void KeptPacks::BeginLook() {
     HaveChanged();
-    before = std::exchange(kept, {});
+    ++look;
 }
 
 void KeptPacks::EndLook() {
-    before.clear();
+    std::erase_if(kept, [](const auto& entry) { return entry.second.look != look; });
     if (unread.empty()) return;
     closerLook = WorkerTask<std::vector<Path>>::Run([packs = std::exchange(unread, {})] {
         std::vector<Path> changed;
@@ -52,14 +54,17 @@ void KeptPacks::EndLook() {
 SoundThemeRef KeptPacks::Read(const Path& folder) {
     // Before the pack is read: what changes meanwhile is noticed by the next look.
     Kept now{.folder = FileStamp::Of(folder), .manifest = FileStamp::Of(folder / ThemeManifest::FileName)};
-    if (auto known = before.extract(folder.native()); known && known.mapped().IsStill(now)) {
-        unread.emplace_back(folder, known.mapped().files);
-        return kept.insert(std::move(known)).position->second.theme;
+    Kept& known = kept[folder.native()];
+    if (known.theme && known.IsStill(now)) {
+        if (std::exchange(known.look, look) != look) unread.emplace_back(folder, known.files);
+        return known.theme;
     }
     NamedFiles files;
     now.theme = FolderThemeSource::LoadTheme(folder, &files);
-    now.files = std::make_shared<const NamedFiles>(files);
-    return now.theme ? kept.insert_or_assign(folder.native(), std::move(now)).first->second.theme : nullptr;
+    now.files = std::make_shared<const NamedFiles>(std::move(files));
+    now.look = look;
+    known = std::move(now);
+    return known.theme;
 }
 
 bool KeptPacks::HaveChanged() {
@@ -72,7 +77,6 @@ bool KeptPacks::HaveChanged() {
 
 void KeptPacks::ResetState() {
     kept.clear();
-    before.clear();
     unread.clear();
     closerLook = {};
 }

@@ -45,6 +45,12 @@ TEST_F(ManyPacks, OnlyThoseThatHaveChangedAreReadAgain) {
     EXPECT_EQ(ReadAnew(), "");
 }
 
+TEST_F(ManyPacks, TwoSourcesOfOneFolderShareItsPacks) {
+    ThemeCatalog::AddSource(std::make_shared<FolderThemeSource>(root.string()));
+    ThemeCatalog::Themes();
+    EXPECT_EQ(ReadAnew(), "");
+}
+
 TEST_F(ManyPacks, ASoundThatWasPlayedLeavesMemoryAndOneThatCouldNotBeIsTriedAgain) {
     const std::weak_ptr played = ThemeCatalog::Find("bee")->Sounds()[0]->ReferenceClip();
     EXPECT_FALSE(played.expired());
