@@ -35,6 +35,7 @@ struct ApiRequest {
     std::optional<HttpFile> file{};    // makes the post multipart
     double timeoutSeconds = 10;
     std::string playerField = "steamId";  // under which the local player is named
+    bool listsAllPacks = false;           // that were ever published: the answer may be far longer than others
 };
 
 struct ApiAnswer : HttpOutcome {
@@ -69,7 +70,6 @@ struct ApiAnswer : HttpOutcome {
         std::optional<Json> json;
         std::string problem;
     };
-    static Content ReadText(std::string_view text);
     std::shared_ptr<const Content> content;  // none: still to be read from the body
 
 private:

@@ -149,7 +149,7 @@ void TovrikBackend::RateTheme(const std::string& workshopItemId, const std::stri
 }
 
 void TovrikBackend::FetchThemeStats(const Answer<std::vector<ThemeStatRow>>& onAnswer) {
-    Ask({.operation = "Doriv.php?action=GetThemeStats"}, [onAnswer](const ApiAnswer& answer) {
+    Ask({.operation = "Doriv.php?action=GetThemeStats", .listsAllPacks = true}, [onAnswer](const ApiAnswer& answer) {
         auto payload = answer.ReadOrLog<ThemeStatsPayload>("[Backend] Compteurs de packs non lus : ",
                                                            "[Backend] Compteurs de packs illisibles : ");
         auto themes = payload ? std::move(payload->themes) : std::nullopt;
@@ -188,7 +188,8 @@ void TovrikBackend::FetchDailyThemes(const Answer<DailyThemePick>& onAnswer) {
 }
 
 void TovrikBackend::FetchThemeCategories(const Answer<std::vector<ThemeCategory>>& onAnswer) {
-    Ask({.operation = "Doriv.php?action=GetThemeCategories"}, [onAnswer](const ApiAnswer& answer) {
+    ApiRequest request{.operation = "Doriv.php?action=GetThemeCategories", .listsAllPacks = true};
+    Ask(std::move(request), [onAnswer](const ApiAnswer& answer) {
         std::optional<std::vector<ThemeCategory>> categories;
         if (const auto payload = answer.ReadOrLog<ThemeCategoriesPayload>(
                 "[Backend] Categories du navigateur non lues : ", "[Backend] Categories du navigateur illisibles : ")) {

@@ -128,6 +128,21 @@ TEST_F(ApiTest, AWorkerReadsWhatIsLarge) {
     }
 }
 
+TEST_F(ApiTest, OnlyListsOfAllPacksMayBeHuge) {
+    std::string manyValues = R"({"level":3,"rest":[0)";
+    for (int i = 0; i < 100'000; ++i) manyValues += ",0";
+    const std::string bodies[] = {manyValues + "]}", R"({"level":3,"rest":")" + std::string(5'000'000, 'x') + "\"}"};
+    for (const std::string& body : bodies) {
+        server.ClearFaults();
+        server.Inject({.operation = CheckBan, .body = body});
+        for (const bool listsAllPacks : {false, true}) {
+            Call({.operation = CheckBan, .listsAllPacks = listsAllPacks});
+            FramesUntil([this] { return answer.has_value(); });
+            EXPECT_EQ(answer->Read<Status>().value_or(Status{}).level, listsAllPacks ? 3 : 7);
+        }
+    }
+}
+
 TEST_F(ApiTest, AnAbandonedCallIsNeverAnswered) {
     Call({.operation = CheckBan, .form = FormFields{}});
     caller->node->Destroy();
