@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <functional>
 #include <limits>
+#include <map>
 #include <string>
 
 #include "backend/Api.h"
@@ -43,16 +44,22 @@ public:
     void AdoptAccount(const std::string& handle = "");  // empty: this device keeps its name
 
 private:
-    void CheckGained(std::function<void(bool isLinked)> onAnswer);
+    int KnownDevices();  // that share the account, as far as was told
+    // Whether there are more by now: that an account is linked doesn't tell since when.
+    void CheckGained(int before, std::function<void(bool isLinked)> onAnswer);
     Routine<LinkAnswer> Post(std::string action, FormFields fields);
     Routine<> Ask(std::string action, FormFields fields, std::function<void(const LinkAnswer&)> onAnswer);
     void Trace(int devices);
 
     static inline bool adoptedThisLaunch = false;
     int lastSeenDevices = std::numeric_limits<std::int32_t>::min();
-    int knownDevices = 1;              // that share the account
-    int namesAsked = 0, nameHeld = 0;  // which of the names that were asked for is the player's
-    std::string lostCode;              // presented without an answer: the backend may have it
+    std::map<std::string, int> devicesOf;  // by account
+    int namesAsked = 0, nameHeld = 0;      // which of the names that were asked for is the player's
+    struct Presented {
+        std::string code;
+        int devices = 0;  // known then
+    };
+    Presented unheard;  // without an answer: the backend may have it
 };
 
 }  // namespace tovrik
