@@ -147,7 +147,7 @@ Routine<ApiAnswer> CallApi(ApiRequest request) {
     if (player != NameOf(request.sender)) {
         answer = ApiAnswer::Late();
     } else if (hasToken && SaysAccountIsGone(answer)) {
-        if (const auto accounts = TovrikAccounts::Instance()) accounts->AccountIsGone();
+        TovrikAccounts::AccountIsGone();
     }
     co_return answer;
 }

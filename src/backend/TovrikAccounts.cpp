@@ -69,8 +69,8 @@ FormFields Credentials() { return {{"accountId", MobileAccount::Id()}, {"token",
 
 std::string Detail(const std::string& message) { return message.empty() ? "" : " Motif du serveur : " + message; }
 
-void RememberBinding(const std::string& accountId) {
-    Settings::SetText(TovrikAccounts::DeviceBoundKey, accountId);
+void Remember(std::string_view key, const std::string& accountId) {
+    Settings::SetText(key, accountId);
     Settings::Save();
 }
 
@@ -79,7 +79,7 @@ bool Keep(const AccountAnswer& account, bool isDeviceBound) {
         Log::Info("[Compte] Cet appareil avait deja un compte : " + account.handle + " (" + account.accountId +
                   ") retrouve.");
     }
-    if (isDeviceBound) RememberBinding(account.accountId);
+    if (isDeviceBound) Remember(TovrikAccounts::DeviceBoundKey, account.accountId);
     return MobileAccount::Store(account.accountId, account.handle.empty() ? account.accountId : account.handle,
                                 account.token);
 }
@@ -140,7 +140,7 @@ void TovrikAccounts::DeleteAccount(OnResult onResult) {
 
 // The answer to a deletion may be lost, or come after the next one that knows of it.
 void TovrikAccounts::AccountIsGone() {
-    if (toDelete == MobileAccount::Id())
+    if (Settings::GetText(ToDeleteKey) == MobileAccount::Id())
         ForgetEverything();
     else
         MobileAccount::NotifyLost();
@@ -210,7 +210,7 @@ Routine<> TovrikAccounts::BindDevice() {
     }
     const auto binding = Read<BindAnswer>(answer, "rattachement de l'appareil");
     if (binding && binding->success && binding->bound) {
-        RememberBinding(account);
+        Remember(DeviceBoundKey, account);
         Log::Info("[Compte] Appareil rattache a " + account + " : une reinstallation le retrouvera.");
     } else {
         Log::Info("[Compte] Rattachement de l'appareil refuse ou pas encore possible." +
@@ -219,7 +219,8 @@ Routine<> TovrikAccounts::BindDevice() {
 }
 
 Routine<> TovrikAccounts::Delete(OnResult onResult) {
-    const std::string account = toDelete = MobileAccount::Id();
+    const std::string account = MobileAccount::Id();
+    Remember(ToDeleteKey, account);
     ApiRequest request = AccountRequest("DeleteAccount", Credentials());
     request.timeoutSeconds = DeleteTimeoutSeconds;
     ApiAnswer answer = co_await CallApi(request);
@@ -240,7 +241,8 @@ Routine<> TovrikAccounts::Delete(OnResult onResult) {
         if (account == MobileAccount::Id()) ForgetEverything();
         onResult({.success = true});
     } else {
-        toDelete.clear();
+        Settings::Delete(ToDeleteKey);
+        Settings::Save();
         Log::Warning("[Compte] Suppression refusee : " + deletion->Slug() + "." + Detail(deletion->message));
         onResult(AccountResult::Failed(deletion->Slug()));
     }

@@ -34,6 +34,9 @@ public:
     static constexpr double TimeoutSeconds = 10, DeleteTimeoutSeconds = 45;
     // The account this device was last bound to. A bound device finds its account again after a reinstallation.
     static constexpr std::string_view DeviceBoundKey = "tovrik.account.deviceBound";
+    // The account that the player wants deleted, unless the backend has refused: whoever ends the program while it
+    // answers hears of it at the next start.
+    static constexpr std::string_view ToDeleteKey = "tovrik.account.toDelete";
 
     void CheckHandle(const std::string& handle, Callback<void(const HandleCheck&)> onAnswer);
     void SetHandle(const std::string& handle, OnResult onResult = {});
@@ -43,8 +46,8 @@ public:
                           OnResult onResult = {});
     void BindDeviceIfNeeded();
     void DeleteAccount(OnResult onResult = {});  // with all that this device has saved
-    void AccountIsGone();                        // the backend says so, whatever it was asked
 
+    static void AccountIsGone();     // the backend says so, whatever it was asked
     static void ForgetEverything();  // the local half of a deletion
 
     // The answer's record. Why there is none is logged, without any token that the answer holds.
@@ -61,8 +64,6 @@ private:
     Routine<> BindDevice();
     Routine<> Delete(OnResult onResult);
     static void ReportUnreadable(const std::string& body, const std::string& problem, const std::string& label);
-
-    std::string toDelete;  // the account that the player wants deleted, unless the backend has refused
 };
 
 }  // namespace tovrik

@@ -62,12 +62,13 @@ TEST_F(AccountsTest, OnlyAClaimThatSendsTheDeviceKeyBindsTheDevice) {
     EXPECT_EQ(MobileAccount::Handle(), anna.id) << "the id stands in for a missing handle";
     EXPECT_EQ(Bound(), "");
 
-    Accounts().BindDeviceIfNeeded();
-    Settle();
-    EXPECT_EQ(Bound(), anna.id);
-    Accounts().BindDeviceIfNeeded();
-    Settle();
-    EXPECT_EQ(server.Requests(Bind), 1);
+    server.Inject({.operation = Bind, .times = 1, .hangUp = true});
+    for (const std::string& bound : {std::string(), anna.id, anna.id}) {  // only what was heard is kept
+        Accounts().BindDeviceIfNeeded();
+        Settle();
+        EXPECT_EQ(Bound(), bound);
+    }
+    EXPECT_EQ(server.Requests(Bind), 2);
 }
 
 TEST_F(AccountsTest, AnAccountIsStoredWholeOrNotAtAll) {
