@@ -1,5 +1,7 @@
 // What becomes of a call when the backend has acted and its answer never comes: does the player see what is true, and
 // is anything paid, counted or handed out twice when they try again, or start the game again?
+#include "audio/WavCodec.h"
+#include "backend/CommunityAnswers.h"
 #include "backend/PlayerProgress.h"
 #include "backend/ReferralReward.h"
 #include "backend/TovrikLink.h"
@@ -9,6 +11,7 @@
 #include "engine/base/Text.h"
 #include "tests/FakeNetwork.h"
 #include "tests/backend/EconomyFixture.h"
+#include "themes/MobilePackSync.h"
 #include "themes/ThemeCategories.h"
 #include "themes/ThemeCuration.h"
 #include "themes/ThemeStats.h"
@@ -285,6 +288,35 @@ TEST_F(LostAnswers, LeaveThePlayerWithWhatIsTrueAndNothingTwice) {
         if (deed.isKnownAtStart) EXPECT_EQ(deed.seen(*this), after) << "after another start";
         EXPECT_EQ(Books(), books) << "another start has counted, too";
     }
+}
+
+// The day's selection pays the makers of its packs. In this one there is none but the player's.
+TEST_F(LostAnswers, TakeNeitherAPackNorTheDaysBonusAway) {
+    Begin();
+    const Path made = folder / "Made";
+    Files::Replace(made / "a.wav", WavCodec::Encode(AudioSamples::Make({0.5f, 0.5f}, 8000)));
+    Files::Replace(made / "theme.json", R"({"id":"made","name":"Made","sounds":[{"id":"a","file":"a.wav"}]})");
+    server.Inject({.operation = MobilePackSync::UploadOperation, .times = 1, .hangUp = true});
+    MobilePackSync::Instance()->OfferPublishedPack(pack, made);
+    Settle();
+    std::vector<std::string> others;
+    do {
+        for (const std::string& other : others)
+            Ask("Doriv.php?action=HideTheme", {{"workshopItemId", other}, {"hidden", "1"}});
+        Backend().FetchDailyThemes([&](const std::optional<DailyThemePick>& today) { others = today.value().ids; });
+        Settle();
+        std::erase(others, pack);
+    } while (!others.empty());
+
+    const int before = RokiBucks::Balance();
+    server.Inject({.operation = "DorivTransac.php?action=ClaimSpotlightReward", .times = 1, .hangUp = true});
+    Transac().ClaimSpotlightReward({});
+    Settle();
+    const int after = RokiBucks::Balance();
+    EXPECT_GT(after, before);
+    Transac().ClaimSpotlightReward({});
+    Settle();
+    EXPECT_EQ(RokiBucks::Balance(), after);
 }
 
 // Whom the community reads about, it reads about once.
