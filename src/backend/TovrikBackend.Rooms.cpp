@@ -184,8 +184,9 @@ void TovrikBackend::RedeemInviteCode(const std::string& code, const Callback<voi
         onDone(result);
     };
     AskInviteCode("RedeemInviteCode", {{"code", code}},
-                  [this, code, finish](const std::optional<InviteCodeAnswer>& answer) {
+                  [this, code, finish, player = LocalPlayerId()](const std::optional<InviteCodeAnswer>& answer) {
                       if (answer) return finish(ToRedeemResult(*answer));
+                      if (player != LocalPlayerId()) return finish(RedeemResult::Unreachable);
                       FetchInviteCode([code, finish](const InviteCodeState& state) {  // only the answer may be lost
                           const bool isGranted = !code.empty() && state.redeemedCode == code;
                           finish(isGranted ? RedeemResult::Granted : RedeemResult::Unreachable);

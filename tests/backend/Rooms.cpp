@@ -171,6 +171,21 @@ TEST_F(RoomsTest, BadAnswersToInvitationsChangeNothing) {
     }
 }
 
+TEST_F(RoomsTest, ACodeOfTheNextAccountIsNotTakenForThatOfTheOneBefore) {
+    const BackendAccount ben = SignIn("Ben");
+    std::optional<RedeemResult> redeemed;
+    const auto redeem = [&] { backend.RedeemInviteCode("MILOU7", [&](auto result) { redeemed = result; }); };
+    redeem();
+    Settle();
+    EXPECT_EQ(redeemed, RedeemResult::Granted);
+    SignIn("Anna");
+    redeem();
+    MobileAccount::Store(ben.id, "Ben", ben.token);
+    GameSession::ApplyPlatformIdentity(ben.id, "Ben", "");
+    Settle();
+    EXPECT_EQ(redeemed, RedeemResult::Unreachable);
+}
+
 TEST_F(RoomsTest, ABrokenScriptThatPrintsTheFormLogsNoToken) {
     const BackendAccount anna = SignIn("Anna");
     DiscordReward::MarkLoggedIn("d1", "anna");
