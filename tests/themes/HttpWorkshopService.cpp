@@ -57,6 +57,7 @@ struct WorkshopTest : BackendFixture {
         return theme ? theme->Sounds()[0]->Id() : "no pack";
     }
     std::vector<std::string> Left() const {
+        Workers::JoinAll();
         std::vector<std::string> names;
         for (const auto& item : std::filesystem::directory_iterator(root)) names.push_back(item.path().filename());
         std::ranges::sort(names);
@@ -107,7 +108,6 @@ TEST_F(WorkshopTest, APackOfTheBackendIsBrowsedInstalledAndGivenBack) {
         workshop.Unsubscribe(id, [&](bool isDeleted) { verdicts.push_back(isDeleted); });
     EXPECT_EQ(verdicts, (std::vector<bool>{false, true, false}));
     EXPECT_EQ(changes, 2);
-    Workers::JoinAll();
     EXPECT_TRUE(Left().empty());
 }
 

@@ -73,6 +73,7 @@ struct VoicyTest : BackendFixture {
         return text ? FromJsonText<ThemeManifest>(*text).value_or(ThemeManifest{}) : ThemeManifest{};
     }
     static std::vector<std::string> Names(const Path& folder) {
+        Workers::JoinAll();
         std::vector<std::string> names;
         std::error_code missing;
         for (const auto& item : std::filesystem::directory_iterator(folder, missing))
@@ -130,7 +131,6 @@ TEST_F(VoicyTest, APackIsFoundInstalledPlayedAndGivenBack) {
     for (int i = 0; i < 2; ++i) workshop.Unsubscribe(Zoo, [&](bool isDeleted) { verdicts.push_back(isDeleted); });
     EXPECT_EQ(verdicts, (std::vector<bool>{true, false}));
     EXPECT_EQ(changes, 5);
-    Workers::JoinAll();
     EXPECT_TRUE(Names(VoicyLibrary::Root()).empty());
     EXPECT_TRUE(Names(VoicyMediaCache::Root()).empty());
 }
