@@ -147,13 +147,17 @@ void TovrikTransac::StakePrize(const std::string& room, int amount, RoomMode mod
     // Only the answer tells the stake's id, without which nobody can win it. Staked again, it stays one: the backend
     // keeps a single stake for each host.
     constexpr int tries = 2;
+    startedRoom.clear();
     AskForPrize(
         "StakePrize",
         {{"roomCode", room}, {"amount", ToText(amount)}, {"mode", mode == RoomMode::Versus ? "versus" : "classic"}},
         [this, room, before = releases, onDone = std::move(onDone)](const PrizeAnswer* answer) {
             previewedDebit = 0;
             const PrizeStakeResult result = ReceiveStake(answer, room);
-            if (result == PrizeStakeResult::Success && releases != before) GiveBackPrize();
+            if (releases == before)
+                LaunchPrize(startedRoom);
+            else if (result == PrizeStakeResult::Success)
+                GiveBackPrize();
             onDone(result);
         },
         ApiSender::LocalPlayer, tries);
@@ -178,6 +182,7 @@ PrizeStakeResult TovrikTransac::ReceiveStake(const PrizeAnswer* answer, const st
 }
 
 void TovrikTransac::LaunchPrize(const std::string& room) {
+    startedRoom = room;
     std::optional<ActivePrize> prize = CurrentPrize();
     if (!prize || prize->live || !HasPlayerIdentity() || !EqualsIgnoreCase(prize->room, room)) return;
     prize->live = true;

@@ -99,6 +99,7 @@ private:
     Callback<void(PurchaseResult)> purchaseWaiter;
     std::int64_t previewedDebit = 0;
     int releases = 0;          // asked for; a stake that is answered only after one comes back as well
+    std::string startedRoom;   // whose game began since the stake: one that is answered only then is live at once
     std::string beingAwarded;  // the prize's id; a release that overtakes the award would take it from the winners
     struct Award {
         std::string prizeId;
