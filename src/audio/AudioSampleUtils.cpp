@@ -134,6 +134,11 @@ AudioSamplesRef AudioSampleUtils::TrimSilence(const AudioSamplesRef& source, flo
     return Part(source, start, end);
 }
 
+AudioSamplesRef AudioSampleUtils::WithoutSilence(const AudioSamplesRef& source, float thresholdRms) {
+    AudioSamplesRef trimmed = TrimSilence(source, thresholdRms);
+    return trimmed->IsEmpty() ? source : trimmed;
+}
+
 AudioSamplesRef AudioSampleUtils::FadeOutTail(const AudioSamplesRef& source, float seconds) {
     if (!(seconds > 0)) return source;
     int count = std::clamp(SampleCount(source->SampleRate(), seconds), 0, source->Length());

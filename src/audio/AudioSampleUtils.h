@@ -47,6 +47,8 @@ public:
     // Drops whole quiet windows at both ends. The ends are scanned on windows of their own, so a sound that is loud
     // only across window borders can come back empty; one without any loud window comes back whole.
     static AudioSamplesRef TrimSilence(const AudioSamplesRef& source, float thresholdRms = 0.01f, int windowSize = 256);
+    // The same, but whole where nothing would be left.
+    static AudioSamplesRef WithoutSilence(const AudioSamplesRef& source, float thresholdRms = 0.01f);
     static AudioSamplesRef FadeOutTail(const AudioSamplesRef& source, float seconds);  // linear, down to 0
     // Ends a take where the voice stops for `gapSeconds`, looking from `fromSeconds` on.
     static AudioSamplesRef CutAtFirstGap(const AudioSamplesRef& source, float fromSeconds, float thresholdRms,

@@ -14,9 +14,8 @@ TakeCut CutTake(const RecordingResult& recording, float goAt, const TakeRules& r
     const float loudness = Utils::Rms(Utils::Crop(window, 0, rules.seconds)->Data());
     const AudioSamplesRef cut = Utils::CutAtFirstGap(
         window, rules.seconds, std::max(rules.silenceRms, loudness * rules.quietShare), rules.gapSeconds);
-    const AudioSamplesRef trimmed = Utils::TrimSilence(cut);
 
-    TakeCut take{.samples = trimmed->IsEmpty() ? cut : trimmed};
+    TakeCut take{.samples = Utils::WithoutSilence(cut)};
     take.rms = Utils::Rms(take.samples->Data());
     take.isSilent = take.rms <= rules.silenceRms;
     return take;

@@ -67,9 +67,8 @@ AudioSamplesRef ImitationScorer::Prepare(const AudioSamplesRef& source, const Sc
     if (settings.quietShare > 0)
         for (int at = 0; at + window <= sound->Length(); at += window)
             loudest = std::max(loudest, AudioSampleUtils::Rms(sound->Data(), at, window));
-    AudioSamplesRef trimmed =
-        AudioSampleUtils::TrimSilence(sound, std::max(silence, std::min(settings.quietShare, 0.9f) * loudest), window);
-    return AudioSampleUtils::Normalize(trimmed->IsEmpty() ? sound : trimmed, 0.95f, std::numeric_limits<float>::max());
+    sound = AudioSampleUtils::WithoutSilence(sound, std::max(silence, std::min(settings.quietShare, 0.9f) * loudest));
+    return AudioSampleUtils::Normalize(sound, 0.95f, std::numeric_limits<float>::max());
 }
 
 // Written without branches, so that a whole row of the alignment is computed side by side.

@@ -22,8 +22,7 @@ AudioSamplesRef ScoringPreparation::Playback(const AudioSamplesRef& source, floa
 AudioSamplesRef ScoringPreparation::Take(const AudioSamplesRef& source, float targetRms, float peakCeiling,
                                          float maxGain) {
     if (!source || source->IsEmpty()) return source;
-    const AudioSamplesRef trimmed = AudioSampleUtils::TrimSilence(source);
-    return Playback(trimmed->IsEmpty() ? source : trimmed, targetRms, peakCeiling, maxGain);
+    return Playback(AudioSampleUtils::WithoutSilence(source), targetRms, peakCeiling, maxGain);
 }
 
 }  // namespace tovrik

@@ -79,6 +79,7 @@ void VoicyMediaCache::Forget(const std::string& address, const std::string& fall
 
 void VoicyMediaCache::Forget(const std::string& address) {
     if (address.empty()) return;
+    // Most addresses have an extension: then there is no need to look through the whole folder.
     if (const Path file = PathFor(address, ""); file.has_extension()) return Discard(file);
     const std::string digest = Sha1Hex(address);
     for (const Path& file : Files::List(Root()))

@@ -25,8 +25,7 @@ static constexpr Vec2 Size{980, 900};
 static AudioClipRef ReadPreview(const SoundReference& sound) {
     const AudioSamplesRef whole = sound.Read();
     if (!whole || whole->IsEmpty()) return nullptr;
-    const AudioSamplesRef trimmed = AudioSampleUtils::TrimSilence(whole);
-    return ScoringPreparation::Playback(trimmed->IsEmpty() ? whole : trimmed)->ToClip("Preview_" + sound.Id());
+    return ScoringPreparation::Playback(AudioSampleUtils::WithoutSilence(whole))->ToClip("Preview_" + sound.Id());
 }
 
 ThemePreviewPanel::ThemePreviewPanel()
