@@ -18,7 +18,7 @@ namespace {
 // The picture is there before it is wanted, but nobody would see it jump behind the veil.
 class Title final : public Component {
     void Frame() override {
-        if (ScreenFader::Exists() && ScreenFader::Instance()->Progress() <= 0) return;
+        if (ScreenFader::Openness() <= 0) return;
         SetEnabled(false);
         Jump(node->rect);
     }

@@ -29,6 +29,8 @@ public:
     bool IsPlaying() const { return isPlaying; }
     float Progress() const { return progress; }  // 0: covered, 1: open
     bool IsBlocking() const;                     // pointers
+    // The same where there may be no veil at all: what is worth seeing waits for it to open.
+    static float Openness() { return Exists() ? Instance()->progress : 1; }
 
     // Seconds until only silence follows, from all the samples; kept for each clip.
     static float AudibleEnd(const AudioClipRef& clip);

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "core/scenes/SceneNames.h"
+#include "core/scenes/ScreenFader.h"
 #include "engine/base/Log.h"
 #include "engine/interface/Markup.h"
 #include "engine/scene/Callback.h"
@@ -219,6 +220,7 @@ Routine<> GameScreen::ShowMalusLineup() {
         }
         settings.malusLineup = MalusLineup::Create(canvas, settings.malusRevealClip);
     }
+    co_await Until([] { return ScreenFader::Openness() > 0.3f; });
     co_await settings.malusLineup->Play(settings.roundController->Wheel()->Slots(),
                                         settings.roundController->MalusLineupSeconds());
 }

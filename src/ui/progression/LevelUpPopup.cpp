@@ -53,7 +53,7 @@ void LevelUpPopup::OnLevelChanged(int before, int after) {
 
 // Behind the veil nobody would see it come.
 Routine<> LevelUpPopup::EnterLobby() {
-    co_await Until([] { return !ScreenFader::Exists() || ScreenFader::Instance()->Progress() >= 1; });
+    co_await Until([] { return ScreenFader::Openness() >= 1; });
     if (!IsOpen() && Scenes::Active() == SceneNames::Lobby) ShowNext();
 }
 
