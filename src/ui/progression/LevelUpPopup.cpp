@@ -25,14 +25,15 @@ void LevelUpPopup::OnSingletonAwake() {
 }
 
 void LevelUpPopup::Build() {
-    // Between the room's cards above and the characters' heads, whose faces stay free.
-    constexpr Vec2 size{940, 176};
-    constexpr float top = 316, side = 132;
+    // Between the room's cards above and the characters' heads, whose faces stay free; wide enough to cover the names
+    // of two teams, wherever they are.
+    constexpr Vec2 size{1180, 176};
+    constexpr float top = 316, side = 132, words = 600;
     card = Kit::AddCard(canvas, "Card", At(Align::Top, size, {Seats::Middle.x, -top}));
     portrait = Add<Image>(card, "Portrait", {.aspect = Aspect::Keep, .catchesPointer = false},
                           {.at = At(Align::Left, {side + 20, side + 20}, {20, 4})});
-    title = Kit::AddTitle(card, "", 56, At(Align::TopLeft, {360, 76}, {186, -18}), Look::Sun);
-    Kit::Localise(Kit::AddText(card, "levelup.unlocked", 30, At(Align::TopLeft, {360, 60}, {186, -92}),
+    title = Kit::AddTitle(card, "", 56, At(Align::TopLeft, {words, 76}, {186, -18}), Look::Sun);
+    Kit::Localise(Kit::AddText(card, "levelup.unlocked", 30, At(Align::TopLeft, {words, 60}, {186, -92}),
                                {.align = Align::Centre, .wraps = true}));
     Kit::Localise(Kit::AddButton(
         card, "Equip", {.text = "levelup.equip", .colour = Look::Sky, .letters = 38, .clicked = [this] { Equip(); }},
