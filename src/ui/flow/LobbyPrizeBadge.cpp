@@ -14,6 +14,10 @@ namespace tovrik {
 void LobbyPrizeBadge::Created() {
     ticket.prize->rect->Parent()->Also<Button>({.pressed = {}})->SetClick([this] { Explain(); });
     OnUntilDestroyed(RoomPrizes::Changed, [this] { Refresh(); });
+    OnUntilDestroyed(Localized::LocaleChanged, [this] {
+        shown = -1;  // the same amount is written in another way
+        Refresh();
+    });
 }
 
 void LobbyPrizeBadge::Started() {

@@ -8,6 +8,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/RectTweens.h"
 #include "engine/scene/World.h"
+#include "localization/Localized.h"
 #include "ui/toolkit/CoinText.h"
 #include "ui/toolkit/CountUp.h"
 #include "ui/toolkit/Kit.h"
@@ -28,6 +29,10 @@ RokiBucksHUD* RokiBucksHUD::AddTo(Parent parent, const Place& at) {
 
 void RokiBucksHUD::Created() {
     OnUntilDestroyed(RokiBucks::Changed, [this] { Refresh(); });
+    OnUntilDestroyed(Localized::LocaleChanged, [this] {
+        shown = -1;  // the same amount is written in another way
+        Refresh();
+    });
     OnUntilDestroyed(GameSession::LocalIdentityChanged, &RokiBucksHUD::Read);
     OnUntilDestroyed(MetaFeatures::Changed, [this] {
         Refresh();

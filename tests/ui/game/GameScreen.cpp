@@ -5,6 +5,7 @@
 #include "core/scenes/SceneNames.h"
 #include "core/scenes/ScreenFader.h"
 #include "engine/scene/Scenes.h"
+#include "tests/Texts.h"
 #include "tests/gameplay/RoundFixture.h"
 #include "ui/dialogs/ConfirmDialog.h"
 #include "ui/game/GameLayout.h"
@@ -133,6 +134,15 @@ TEST_F(InGame, ATeamsTakesAddUpWithoutTheirBonus) {
     Pass(1);
     EXPECT_EQ(Score(), "80<size=50%> / 300</size>");
     EXPECT_TRUE(game->node->Child("VersusScoreboard"));
+}
+
+TEST_F(InGame, TeamsHaveTheirNamesInTheLanguageThatIsChosenMeanwhile) {
+    Begin({TeamSide::Red, TeamSide::Blue, TeamSide::Red, TeamSide::Blue});
+    ShowTextsIn("de");
+    Pass(0.1);
+    const std::string red = Localized::Get("team.red");
+    EXPECT_NE(Text("VersusScoreboard/Row/Label").find(red), std::string::npos);
+    EXPECT_EQ(game->node->FindNode("Card_Red")->Find<Label>(In::Children)->Text(), red);
 }
 
 TEST_F(InGame, AScoreThatTheHostCorrectsLateReachesTheTeamsBar) {

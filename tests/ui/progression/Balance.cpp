@@ -50,6 +50,8 @@ TEST_F(Balance, CountsDownOnly) {
     EXPECT_NE(Shown(), "1,000");
     Pass(0.7);
     EXPECT_EQ(Shown(), "1,000");
+    ShowTextsIn("de");
+    EXPECT_EQ(Shown(), "1.000");
 }
 
 TEST_F(Balance, IsWrittenAsThePlayersLanguageDoes) {
