@@ -13,32 +13,22 @@
 
 namespace tovrik {
 
-namespace {
-
 // The picture is there before it is wanted, but nobody would see it jump behind the veil.
-class Title final : public Component {
-    void Frame() override {
-        if (ScreenFader::Openness() <= 0) return;
-        SetEnabled(false);
-        Jump(node->rect);
-    }
-    static void Jump(Rect* title) {
-        Sequence(title, {.realTime = true})
-            .Wait(0.65)
-            .Call([title] { title->SetAlpha(1); })
-            .Append(ScaleTo(title, 1.18f, {.seconds = 0.35, .ease = Ease::OutBack}))
-            .Join(TurnTo(title, 4, {.seconds = 0.35, .ease = Ease::OutBack}))
-            .Append(ScaleTo(title, 1, {.seconds = 0.12, .ease = Ease::InOutSine}))
-            .Join(TurnTo(title, 0, {.seconds = 0.12, .ease = Ease::InOutSine}))
-            .Append(ShakeRotation(title, 6, {.seconds = 0.45, .vibrations = 18}))
-            .Append(PunchScale(title, {0.06f, 0.06f}, {.seconds = 0.85, .vibrations = 3, .elasticity = 0.5f}))
-            .Append(ScaleTo(title, 1.35f, {.seconds = 0.3, .ease = Ease::InQuad}))
-            .Join(FadeTo(title, 0, {.seconds = 0.3}))
-            .Call([title] { title->node->Parent()->Destroy(); });
-    }
-};
-
-}  // namespace
+static Routine<> Jump(Ref<Rect> title) {
+    co_await Until([] { return ScreenFader::Openness() > 0; });
+    Sequence(title, {.realTime = true})
+        .Wait(0.65)
+        .Call([title] { title->SetAlpha(1); })
+        .Append(ScaleTo(title, 1.18f, {.seconds = 0.35, .ease = Ease::OutBack}))
+        .Join(TurnTo(title, 4, {.seconds = 0.35, .ease = Ease::OutBack}))
+        .Append(ScaleTo(title, 1, {.seconds = 0.12, .ease = Ease::InOutSine}))
+        .Join(TurnTo(title, 0, {.seconds = 0.12, .ease = Ease::InOutSine}))
+        .Append(ShakeRotation(title, 6, {.seconds = 0.45, .vibrations = 18}))
+        .Append(PunchScale(title, {0.06f, 0.06f}, {.seconds = 0.85, .vibrations = 3, .elasticity = 0.5f}))
+        .Append(ScaleTo(title, 1.35f, {.seconds = 0.3, .ease = Ease::InQuad}))
+        .Join(FadeTo(title, 0, {.seconds = 0.3}))
+        .Call([title] { title->node->Parent()->Destroy(); });
+}
 
 void HalloweenTitleBanner::ResetState() { warned = false; }
 
@@ -57,9 +47,10 @@ void HalloweenTitleBanner::Show() {
     Place place = At(Align::Centre, {width, width * picture.size.y / std::max(picture.size.x, 1.0f)}, {0, 120});
     place.scale = {0, 0};
     place.rotation = -14;
-    Add<Image>(canvas, "Title", {.picture = picture, .aspect = Aspect::Keep, .catchesPointer = false},
-               {.at = place, .alpha = 0})
-        ->node->Add<Title>();
+    Rect* title = Add<Image>(canvas, "Title", {.picture = picture, .aspect = Aspect::Keep, .catchesPointer = false},
+                             {.at = place, .alpha = 0})
+                      ->rect;
+    title->Start(Jump(title));
 }
 
 }  // namespace tovrik
