@@ -272,11 +272,13 @@ void PlaytestPopup::ShowBanner() {
 }
 
 std::string PlaytestPopup::OfferBody() {
-    std::string body = Localized::Format("offer.halloween.body", HalloweenOffer::TimeLeftLabel());
+    std::vector<std::string> lines;
+    if (const std::string left = HalloweenOffer::TimeLeftLabel(); !left.empty())  // else it stays
+        lines.push_back(Localized::Format("offer.halloween.body", left));
     const ShopProductRef offer = HalloweenOffer::Product();
     if (offer && offer->priceRokiBucks > 0 && offer->priceRokiBucks < offer->comparePrice)
-        body += "\n" + Localized::Format("offer.halloween.discount", offer->priceRokiBucks, offer->comparePrice);
-    return body;
+        lines.push_back(Localized::Format("offer.halloween.discount", offer->priceRokiBucks, offer->comparePrice));
+    return Join(lines, "\n");
 }
 
 void PlaytestPopup::Opened() {

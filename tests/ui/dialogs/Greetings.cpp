@@ -251,6 +251,9 @@ TEST_F(Announcement, TheHalloweenOfferCountsDownAndEnds) {
     EXPECT_EQ(Text("Action/Content/Label"), "<sprite name=\"rokibuck\"> 300");
     const std::string discount = Localized::Format("offer.halloween.discount", 300, 500);
     EXPECT_TRUE(Text("Message").ends_with(discount));
+    Sell(300, 500, 0);
+    Run(1.1);
+    EXPECT_EQ(Text("Message"), discount) << "it has no end";
     Sell(300, 300, 2);
     Run(1.1);
     EXPECT_FALSE(Text("Message").ends_with(discount));
