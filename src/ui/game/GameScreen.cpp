@@ -60,7 +60,10 @@ void GameScreen::Created() {
     popSource = node->Add<AudioSource>();
     AudioManager::RouteToSfx(popSource);
     ListenToRounds();
-    On(Localized::LocaleChanged, [this] { wheelBuilt = false; });  // it bears texts
+    On(Localized::LocaleChanged, [this] {
+        wheelBuilt = false;  // it bears texts
+        if (const int round = State().CurrentRound(); round >= 0) ShowRound(round);
+    });
     if (NetworkServices::IsInstalled()) ListenToNetwork();
 }
 
@@ -119,10 +122,14 @@ void GameScreen::Say(const std::string& status, Colour colour) {
 
 // ---- Rounds ----
 
-void GameScreen::OnRoundStarted(int round) {
+void GameScreen::ShowRound(int round) {
     settings.roundLabel->SetText(State().IsVersus()
                                      ? Localized::Format("game.roundCounterVersus", round + 1, State().VersusTarget())
                                      : RoundMessages::RoundCounter(round + 1, State().RoundCount()));
+}
+
+void GameScreen::OnRoundStarted(int round) {
+    ShowRound(round);
     ClearScore();
     teamMembers = teamTakes = teamRoundTally = 0;
     if (settings.versusScoreboard) settings.versusScoreboard->Highlight(TeamSide::None);

@@ -80,6 +80,7 @@ private:
     void Say(const std::string& status, Colour colour);
 
     // ---- Rounds ----
+    void ShowRound(int round);
     void OnRoundStarted(int round);
     void OnPhaseChanged(RoundPhase phase);
     void OnRecordTurnStarted(const TovrikPlayerRef& player);

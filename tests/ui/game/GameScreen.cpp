@@ -136,10 +136,12 @@ TEST_F(InGame, ATeamsTakesAddUpWithoutTheirBonus) {
     EXPECT_TRUE(game->node->Child("VersusScoreboard"));
 }
 
-TEST_F(InGame, TeamsHaveTheirNamesInTheLanguageThatIsChosenMeanwhile) {
+TEST_F(InGame, TeamsAndRoundsFollowTheLanguageThatIsChosenMeanwhile) {
     Begin({TeamSide::Red, TeamSide::Blue, TeamSide::Red, TeamSide::Blue});
+    State().SetCurrentRound(2);
     ShowTextsIn("de");
     Pass(0.1);
+    EXPECT_EQ(Text("Counter/Text"), Localized::Format("game.roundCounterVersus", 3, State().VersusTarget()));
     const std::string red = Localized::Get("team.red");
     EXPECT_NE(Text("VersusScoreboard/Row/Label").find(red), std::string::npos);
     EXPECT_EQ(game->node->FindNode("Card_Red")->Find<Label>(In::Children)->Text(), red);
