@@ -188,11 +188,11 @@ public:
 
 private:
     std::optional<HttpOutcome> Answer(const HttpRequest& request) {
-        if (request.url.ends_with("ReportMatch"))
+        if (request.url.ends_with("ReportMatch")) {
             for (const char* field : {"roomCode", "playerCount", "rounds", "table", "mode"})
                 Know(std::string("report ") + field, Field(request, field));
-        if (request.url.ends_with("ReportMatch"))
             Know(Format("~place {0}", phone.number), Field(request, "placement") + " won " + Field(request, "won"));
+        }
         if (request.url.ends_with("AwardPrize")) Know("~prize", Field(request, "winners"));
         return HttpOutcome{.kind = HttpOutcome::Kind::Success, .status = 200, .body = R"({"success":true})"};
     }
@@ -218,7 +218,7 @@ private:
             Know("~plays again", present);
             return End("plays again");
         }
-        if (hasSeenResults && world->realTime > sceneSince + 60) { End("stuck in the lobby"); }
+        if (hasSeenResults && world->realTime > sceneSince + 60) End("stuck in the lobby");
     }
 
     void Begin(std::int32_t gameSeed) {
@@ -276,8 +276,8 @@ private:
         const GameState& state = GameSession::Instance()->State();
         if (!std::exchange(hasSeenResults, true)) {
             Know(Format("~rounds won by {0}", phone.number), ToText(PlayerProgress::CountOf(Objective::WinRound)));
-            for (const TovrikPlayerRef& player : state.Players())
-                Know("score " + player->id, Format("{0}", player->score));
+            for (const TovrikPlayerRef& player : state.Players())  // some never met who left as the game began
+                if (player->score != 0) Know("score " + player->id, Format("{0}", player->score));
             for (const PlayerRecordingRef& take : state.Recordings())
                 if (take->EffectiveScore() != 0)
                     Know(Format("take {0} {1}", take->roundIndex, take->playerId),

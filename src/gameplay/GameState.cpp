@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/SeededRandom.h"
 #include "gameplay/VersusRules.h"
+#include "networking/online/ProvisionalId.h"
 #include "themes/SoundTheme.h"
 
 namespace tovrik {
@@ -118,11 +119,16 @@ void GameState::OverrideRoundSounds(const std::vector<SoundReferenceRef>& sounds
     if (!sounds.empty()) roundSounds = sounds;
 }
 
-void GameState::Rekey(const std::string& previousId, const std::string& stableId) {
-    if (previousId.empty() || stableId.empty()) return;
-    if (FindPlayer(previousId)) return;  // they are somebody else's, for whom that player was taken for a moment
+void GameState::Rekey(const std::string& previousId, const TovrikPlayer& known) {
+    if (previousId.empty() || known.id.empty()) return;
+    // Usually the game has the room's own object, which is known already. After a change of host the room has others.
+    if (const TovrikPlayerRef player = FindPlayer(previousId)) {
+        const bool isStranger = previousId.starts_with(ProvisionalIdPrefix);
+        if (!isStranger || FindPlayer(known.id)) return;  // somebody else, for whom that one was taken for a moment
+        player->BecomeKnownAs(known);
+    }
     for (const auto& take : recordings) {
-        if (take->playerId == previousId) take->playerId = stableId;
+        if (take->playerId == previousId) take->playerId = known.id;
     }
 }
 

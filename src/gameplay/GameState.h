@@ -56,8 +56,8 @@ public:
     PlayerRecordingRef GetRecording(const std::string& playerId, int round) const;
     PlayerRecordingRef AddRecording(PlayerRecordingRef recording);
     void OverrideRoundSounds(const std::vector<SoundReferenceRef>& sounds);  // an empty list changes nothing
-    // Takes that came before their player's stable id find their player again.
-    void Rekey(const std::string& previousId, const std::string& stableId);
+    // The room knows now who somebody is. Whoever began the game as a stranger is that player, and so are their takes.
+    void Rekey(const std::string& previousId, const TovrikPlayer& known);
 
     bool IsVersus() const { return !playerTeams.empty(); }
     int VersusTarget() const;

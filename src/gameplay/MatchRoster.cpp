@@ -5,6 +5,7 @@
 #include "core/session/GameSession.h"
 #include "engine/base/Log.h"
 #include "networking/NetworkService.h"
+#include "networking/online/ProvisionalId.h"
 
 namespace tovrik {
 
@@ -27,7 +28,8 @@ void MatchRoster::Sync() {
     GameState& game = GameSession::Instance()->State();
     bool isChanged = false;
     for (const TovrikPlayerRef& player : roster) {
-        if (!player || game.FindPlayer(player->id)) continue;
+        // A stranger may be somebody whom the game knows: they come in once they have said who they are.
+        if (!player || player->id.starts_with(ProvisionalIdPrefix) || game.FindPlayer(player->id)) continue;
         game.AddPlayer(player);
         Log::Info("[Roster] '" + player->displayName + "' rejoint la table en cours de partie.");
         isChanged = true;

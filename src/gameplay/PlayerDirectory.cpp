@@ -26,21 +26,13 @@ int PlayerDirectory::TokenOf(const TovrikPlayerRef& player) const {
 }
 
 int PlayerDirectory::SeatOf(const TovrikPlayerRef& player) const {
-    const auto seat = std::ranges::find(seats, player->id, [](const auto& one) { return one.second; });
-    return seat == seats.end() ? TokenOf(player) : seat->first;
+    return player->seat < 0 ? TokenOf(player) : player->seat;
 }
 
 TovrikPlayerRef PlayerDirectory::OfSeat(int token) const {
     if (TovrikPlayerRef player = OfToken(token)) return player;
-    const auto seat = seats.find(token);
-    return seat == seats.end() ? nullptr : Game().FindPlayer(seat->second);
-}
-
-void PlayerDirectory::NoteSeats() {
-    for (int rank = 0; network && rank < std::ssize(Roster()); ++rank)
-        if (const TovrikPlayerRef& entry = Roster()[static_cast<std::size_t>(rank)];
-            entry && Game().FindPlayer(entry->id))
-            seats[network->TokenOf(rank)] = entry->id;
+    const auto player = std::ranges::find(Game().Players(), token, &TovrikPlayer::seat);
+    return token < 0 || player == Game().Players().end() ? nullptr : *player;
 }
 
 TovrikPlayerRef PlayerDirectory::AtRank(int rank) const {

@@ -1,7 +1,6 @@
 // Who is who in a game: every way from an id, a rank or a token to one of its players. Ranks are places in the roster
-// and shift when somebody leaves; tokens name connections, and no other player of the room ever gets the same; ids stay.
+// and shift when somebody leaves; tokens name connections, and no room gives one twice; ids stay.
 #pragma once
-#include <map>
 #include <string>
 #include <vector>
 
@@ -21,19 +20,15 @@ public:
     int RankOf(const TovrikPlayerRef& player) const { return player ? RankOf(player->id) : -1; }
     int TokenOf(const TovrikPlayerRef& player) const;
 
-    // A player's first token, also of who has left or is not back yet after a change of host; -1: was never here.
+    // By the token with which a player came: also for who has left, or is not back yet after a change of host.
     int SeatOf(const TovrikPlayerRef& player) const;
     TovrikPlayerRef OfSeat(int token) const;
-    void NoteSeats();  // of who is there now
 
     // The game's own object: the roster's may be a newer one of the same player, whose score nobody reads.
     TovrikPlayerRef AtRank(int rank) const;  // none outside the roster
     TovrikPlayerRef OfToken(int token) const;
     std::vector<TovrikPlayerRef> ByRank() const;
     int ConnectedCount() const;
-
-private:
-    std::map<int, std::string> seats;  // ids by token
 };
 
 }  // namespace tovrik

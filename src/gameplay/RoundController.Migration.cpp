@@ -39,7 +39,6 @@ void RoundController::OnHostMigrationStarting() {
          {last.watch, last.resumption, last.republication, last.departures, last.scores, last.loans})
         Stop(task);
     if (HostedMatch()) Stop(loop);  // this device was to be the host, but took too long
-    players.NoteSeats();
     hostChange.phase = State().Phase();
     hostChange.formerMatch = MatchStateProvider::Registration();
     // To guests who have seen the game begin, Idle would be its end.

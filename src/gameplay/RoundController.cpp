@@ -62,10 +62,7 @@ void RoundController::Enabled() {
     On(network->RoundSoundsChanged, [this] { sounds->FollowHost(); });
     On(LentSounds::Changed, [this] { sounds->FollowHost(); });
     On(network->WheelChoicesChanged, [this] { gameWheel.TakeChoices(); });
-    On(network->PlayerJoined, [this] {
-        players.NoteSeats();
-        gameWheel.FollowRoster();
-    });
+    On(network->PlayerJoined, [this] { gameWheel.FollowRoster(); });
     On(network->PlayerLeft, [this](const TovrikPlayerRef& departed) { OnPlayerLeft(departed); });
     On(network->HostMigrationStarted, [this] { OnHostMigrationStarting(); });
     On(network->HostMigrationFinished, [this] { OnHostMigrated(); });
@@ -134,7 +131,6 @@ void RoundController::BeginGame() {
     roundWinRecorded = -1;
     malusLineupDuringIntro = isFinished = false;
     sounds->BeginGame();
-    players.NoteSeats();
     gameWheel.BeginGame(settings.wheelSettings);
     if (MatchStateProvider::IsFollower()) return Drive(FollowRoutine());
     if (!Match() && players.network && !players.network->IsHost()) return AwaitHost();

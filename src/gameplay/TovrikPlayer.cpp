@@ -4,6 +4,16 @@
 
 namespace tovrik {
 
+void TovrikPlayer::BecomeKnownAs(const TovrikPlayer& self) {
+    id = self.id;
+    displayName = self.displayName;
+    avatarIndex = self.avatarIndex;
+    revealAnimationIndex = self.revealAnimationIndex;
+    auraIndex = self.auraIndex;
+    level = self.level;
+    isMobile = self.isMobile;
+}
+
 void TovrikPlayer::SetPendingMultiplier(float value) { pendingMultiplier = std::max(value, 0.1F); }
 
 void TovrikPlayer::AddPendingMalus(MalusType type, const std::string& partnerId) {

@@ -19,12 +19,15 @@ public:
     int revealAnimationIndex = -1;  // -1: none
     int auraIndex = -1;             // -1: none
     int level = 1;
+    int seat = -1;  // the token with which they came to the room, which may know them by another later; -1: none
     bool isLocal = false;
     bool isHost = false;
     bool isMobile = false;
     int score = 0;
     bool isConnected = true;  // a player who left keeps place and score, but gets no more turns
     int pendingBonus = 0;
+
+    void BecomeKnownAs(const TovrikPlayer& self);  // takes over who that is and how they look, not how they play
 
     // What the wheel gave for the next take.
     const std::vector<PendingMalus>& PendingMaluses() const { return pendingMaluses; }

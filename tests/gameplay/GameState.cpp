@@ -89,10 +89,24 @@ TEST(GameState, PlayersKeepTheirScoresWhenTheGameLetsThemGo) {
 
 TEST(GameState, NobodyTakesOverTheTakesOfAnother) {
     GameState state = StateWith({"ana", "bo"});
+    const TovrikPlayer bo("bo", "Bo", false, false);
     for (const char* id : {"ana", "peer-2"}) state.AddRecording(std::make_shared<PlayerRecording>(id, "cow", 0));
-    state.Rekey("ana", "bo");
+    state.Rekey("ana", bo);
     EXPECT_TRUE(state.GetRecording("ana", 0));
-    state.Rekey("peer-2", "bo");
+    state.Rekey("peer-2", bo);
+    EXPECT_TRUE(state.GetRecording("bo", 0));
+}
+
+// The host left before it had told who everybody is; the room met them anew.
+TEST(GameState, WhoeverBeganAsAStrangerKeepsTheirPlace) {
+    GameState state = StateWith({"ana", "peer-2"});
+    state.StartGame(nullptr, 1, 5, nullptr, {B, R});
+    state.AddRecording(std::make_shared<PlayerRecording>("peer-2", "cow", 0));
+    state.FindPlayer("peer-2")->score = 40;
+    state.Rekey("peer-2", TovrikPlayer("bo", "Bo", false, false));
+    EXPECT_EQ(Ids(state), (std::vector<std::string>{"ana", "bo"}));
+    EXPECT_EQ(state.FindPlayer("bo")->displayName, "Bo");
+    EXPECT_EQ(state.TeamScore(R), 40);
     EXPECT_TRUE(state.GetRecording("bo", 0));
 }
 

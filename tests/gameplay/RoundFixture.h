@@ -124,6 +124,7 @@ struct RoomFixture : RoundFixture {
         for (const std::string& id : ids) {
             network->tokens.push_back(FirstToken + int(network->players.size()));
             network->players.push_back(Player(id, id == "me"));
+            network->players.back()->seat = network->tokens.back();
             State().AddPlayer(network->players.back());
         }
         network->isHost = isHost;

@@ -55,6 +55,7 @@ void OnlineNetworkService::OnPlayerLeft(int token) {
         const TovrikPlayerRef player = seats.TakeOut(rank);
         Log::Info("[Roster] " + LocalTime() + " depart de " + player->displayName + " " +
                   Format("(PlayerId {0}) — la table compte {1} ", token, seats.Count()) + "joueur(s).");
+        tables.CloseGap(rank);
         NoteNewRoster();
         PlayerLeft.Raise(player);
     }

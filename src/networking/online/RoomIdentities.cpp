@@ -151,7 +151,7 @@ void RoomIdentities::Rekey(int rank, const std::string& stableId) {
     if (player->id == stableId) return;
     if (line.IsHost()) RemoveGhosts(player, stableId);
     const std::string previous = std::exchange(player->id, stableId);
-    if (const Ref<GameSession> session = GameSession::Instance()) session->State().Rekey(previous, stableId);
+    if (const Ref<GameSession> session = GameSession::Instance()) session->State().Rekey(previous, *player);
 }
 
 // What an earlier connection of the same player has left behind. Guests hear of it when it has gone from the relay, or

@@ -30,6 +30,7 @@ int RoomSeats::RankOfAccount(const std::string& accountId) const {
 int RoomSeats::LocalRank() const { return PlaceOf(std::ranges::find(players, true, &TovrikPlayer::isLocal), players); }
 
 void RoomSeats::Seat(TovrikPlayerRef player, int token) {
+    player->seat = token;
     const auto at = std::ranges::upper_bound(tokens, token);
     players.insert(players.begin() + (at - tokens.begin()), std::move(player));
     tokens.insert(at, token);

@@ -194,8 +194,19 @@ TEST_F(OnlineLobby, TeamsAreFilledMovedAndKeptByTheNextHost) {
     ASSERT_TRUE(Until([&] { return anna->IsHost() && !anna->IdentitiesPending(); }));
     Pass(0.2);
     for (const Seated* player : {&anna, &ben}) EXPECT_THAT((*player)->Teams(), ElementsAre(Blue, Blue));
-    Join(anna, "carl");
+    Seated& carl = Join(anna, "carl");
     EXPECT_THAT(ben->Teams(), ElementsAre(Blue, Blue, Red));
+
+    // The game may begin before the host has heard of it.
+    int departures = 0;
+    const Subscription left = carl->PlayerLeft.On([&] {
+        ++departures;
+        EXPECT_THAT(carl->Teams(), ElementsAre(Blue, Red));
+    });
+    ben->LeaveMatch();
+    Pass(0.2);
+    EXPECT_EQ(departures, 1);
+    EXPECT_THAT(carl->Teams(), ElementsAre(Blue, Red));
 }
 
 TEST_F(OnlineLobby, ClassicRoomsHaveNoTeams) {

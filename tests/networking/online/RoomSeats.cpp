@@ -27,6 +27,7 @@ TEST(RoomSeats, FollowTheTokensAndSimulatedPlayersMakeRoom) {
     EXPECT_EQ(seats.LocalRank(), 1);
     EXPECT_EQ(seats.RankOfAccount("cleo"), 2);
     EXPECT_EQ(seats.RankOf(seats.TokenOf(4)), 4);
+    EXPECT_EQ(seats.TokenOf(4), second->seat);
     EXPECT_EQ(second->avatarIndex, 4) << "each has the looks of its place";
 
     EXPECT_EQ(seats.TakeOut(0)->id, "ben");

@@ -58,6 +58,9 @@ TEST_F(AfterTheGame, TheHostsStakeGoesToTheWinner) {
     for (const BackendAccount& player : {anna, ben})
         network->players.push_back(std::make_shared<TovrikPlayer>(player.id, "", player.id == anna.id, false));
     for (const TovrikPlayerRef& player : network->players) session.State().AddPlayer(player);
+    const auto gone = std::make_shared<TovrikPlayer>("gone", "", false, false);  // before others began the game
+    gone->isConnected = false;
+    session.State().AddPlayer(gone);
     session.State().StartGame(nullptr, 1, 5);
     network->players[0]->score = 90;
     network->players[1]->score = 240;
@@ -66,6 +69,7 @@ TEST_F(AfterTheGame, TheHostsStakeGoesToTheWinner) {
     Settle();
     EXPECT_EQ(Sent("DorivTransac.php?action=AwardPrize", "winners"), ben.id);
     EXPECT_EQ(Sent("DorivSeason.php?action=ReportMatch", "placement"), "2");
+    EXPECT_EQ(Sent("DorivSeason.php?action=ReportMatch", "playerCount"), "2");
     EXPECT_FALSE(TovrikTransac::CurrentPrize());
     EXPECT_EQ(RoomPrizes::For("ROOM"), 0) << "the next game there is for nothing";
     w.FindNode("Results")->Destroy();
