@@ -76,7 +76,7 @@ private:
     int captureRate = 0;
     bool isRecording = false;
     int takeNumber = 0;
-    float captureElapsed = 0;  // of real time, summed from the frames
+    float captureElapsed = 0;  // seconds of real time
     float currentLevel = 0;
 
     bool isMonitoring = false;

@@ -93,6 +93,14 @@ TEST_F(Recorder, ALateDeviceIsMeasured) {
     EXPECT_TRUE(log.Has(LogLevel::Warning, "s livrees. La decoupe de la prise est recalee d'autant."));
 }
 
+TEST_F(Recorder, APhoneThatHasJustWokenUpRecordsAsLong) {
+    world.Update(8);
+    Take().StartRecording(2);
+    Pass(2.5);
+    ASSERT_EQ(results.size(), 1u);
+    EXPECT_NEAR(results[0].duration, 2, 0.1);
+}
+
 TEST_F(Recorder, ATakeEndsEarlyOnRequestAndWhenTheDeviceStops) {
     Take().StartRecording(4);
     Pass(1);
