@@ -39,7 +39,7 @@ void OnlineNetworkService::OnPlayerJoined(int token) {
     if (isLocal)
         identities.Announce();
     else if (line.IsActingHost())
-        identities.Broadcast();
+        identities.TellSoon();
 }
 
 void OnlineNetworkService::NoteNewRoster() {
@@ -59,7 +59,7 @@ void OnlineNetworkService::OnPlayerLeft(int token) {
         NoteNewRoster();
         PlayerLeft.Raise(player);
     }
-    if (line.IsActingHost()) identities.Broadcast();  // guests may still have had a player whom we hadn't
+    if (line.IsActingHost()) identities.TellSoon();  // guests may still have had a player whom we hadn't
 }
 
 void OnlineNetworkService::ClearPlayers() {

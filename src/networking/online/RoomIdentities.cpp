@@ -142,7 +142,7 @@ void RoomIdentities::Apply(int token, const PlayerIdentity& identity) {
     else if (!id.empty())
         Log::Error(Format("[Reseau] Identifiant illisible annonce par le rang {0} : il ", rank) +
                    "est ignore. Le poser rendrait ce joueur introuvable sur l'estrade.");
-    Broadcast();
+    TellSoon();
     room.PlayerJoined.Raise(player);
 }
 
@@ -170,7 +170,9 @@ void RoomIdentities::RemoveGhosts(const TovrikPlayerRef& of, const std::string& 
     }
 }
 
-void RoomIdentities::Broadcast() const {
+// However much one guest says in a frame, the others hear of it once.
+void RoomIdentities::TellNews() {
+    if (!std::exchange(isNews, false) || !line.IsActingHost()) return;
     BinaryWriter out;
     out.Int32(MessageFormat);
     out.Int32(seats.Count());

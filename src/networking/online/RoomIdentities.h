@@ -19,7 +19,8 @@ public:
     TovrikPlayerRef Meet(int token) const;  // somebody new at the table, as far as they are known by now
     void Announce();                        // who plays on this device
     void AnnounceLooks();                   // the same, if they have changed
-    void Broadcast() const;                 // everybody, as the host knows them
+    void TellSoon() { isNews = true; }      // everybody, as the host knows them, once this frame's messages are read
+    void TellNews();
     void Receive(int sender, Body body);
 
     void Ban(const PlayerInfo& peer, const std::string& announcedId);
@@ -38,6 +39,7 @@ private:
     RoomSeats& seats;
     RoomTables& tables;
     const SeatedPlayer& localPlayer;
+    bool isNews = false;
     std::set<std::string> banned;  // tokens of connections, and ids
 };
 

@@ -251,6 +251,7 @@ TEST_F(OnlineLobby, WheelChoicesComeTogetherAtTheHost) {
     for (const Seated* player : room) EXPECT_THAT((*player)->WheelChoices(), ElementsAre(-2, -2, 0));
     room[0]->service->PublishWheelChoice(1);
     room[1]->service->PublishWheelChoices({5});  // the host's to say
+    room[1]->service->PublishWheelChoice(INetworkService::WheelNotChosen);
     Pass(0.2);
     for (const Seated* player : room) EXPECT_THAT((*player)->WheelChoices(), ElementsAre(1, -2, 0));
     EXPECT_EQ(raised["a wheel"], 2);

@@ -90,6 +90,19 @@ TEST_F(OnlinePlayers, ASkinThatIsKnownLateIsSeenByAll) {
     }
 }
 
+TEST_F(OnlinePlayers, WhoeverNeverStopsTalkingIsHeardOnceAFrame) {
+    const auto room = Room(2);
+    int told = 0;
+    const Subscription heard = (*room[1])->PlayerJoined.On([&] { ++told; });
+    for (int level = 1; level <= 50; ++level) {
+        room[2]->self.level = level;
+        PlayerProgress::LevelChanged.Raise(level, level + 1);
+    }
+    Pass(0.2);
+    EXPECT_EQ((*room[1])->Players()[2]->level, 50);
+    EXPECT_LE(told, 5);
+}
+
 TEST_F(OnlinePlayers, SimulatedOnesSitBehindTheOthers) {
     const auto room = Room(1);
     Seated &host = *room[0], &guest = *room[1];
