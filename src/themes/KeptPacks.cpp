@@ -21,7 +21,7 @@ struct Kept {
 
     bool IsStill(const Kept& now) const {
         return folder == now.folder && manifest == now.manifest &&
-               std::ranges::none_of(theme->Sounds(), [](const auto& sound) { return sound->WasTried(); });
+               std::ranges::none_of(theme->Sounds(), [](const auto& sound) { return sound->HasFailed(); });
     }
 };
 

@@ -2,8 +2,7 @@
 //
 // Each look asks whether a folder and its manifest are still the same: nothing that the game does to a pack leaves both
 // as they were. Sounds and pictures that others have written over in their place are found by a worker, soon after the
-// look. Packs of which a sound was played are read again, too: what was decoded leaves memory with the old ones, and
-// what couldn't be is tried once more.
+// look. A pack of which a sound couldn't be decoded is read again, too: that may have been for a passing reason.
 #pragma once
 #include "engine/base/Files.h"
 #include "themes/SoundTheme.h"

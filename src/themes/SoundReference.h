@@ -45,7 +45,7 @@ public:
 
     // A folder's sound is decoded on first use; one that fails is not tried again.
     AudioClipRef ReferenceClip();
-    bool WasTried() const { return externalClip || externalFailed; }
+    bool HasFailed() const { return externalFailed; }
     // Has a worker decode it before that: a large one takes a second. False while the worker is at it.
     bool IsLoadedAhead();
     void LetGo();  // of what was decoded, which may be megabytes: the next use reads the file again

@@ -51,12 +51,8 @@ TEST_F(ManyPacks, TwoSourcesOfOneFolderShareItsPacks) {
     EXPECT_EQ(ReadAnew(), "");
 }
 
-TEST_F(ManyPacks, ASoundThatWasPlayedLeavesMemoryAndOneThatCouldNotBeIsTriedAgain) {
-    const std::weak_ptr played = ThemeCatalog::Find("bee")->Sounds()[0]->ReferenceClip();
-    EXPECT_FALSE(played.expired());
-    EXPECT_EQ(ReadAnew(), "bee ");
-    EXPECT_TRUE(played.expired());
-
+TEST_F(ManyPacks, ASoundThatCouldNotBeReadIsTriedAgainAndOneThatIsPlayedStays) {
+    EXPECT_TRUE(ThemeCatalog::Find("bee")->Sounds()[0]->ReferenceClip());
     const SoundReferenceRef sound = ThemeCatalog::Find("ant")->Sounds()[0];
     const Path file = root / "ant" / "a.wav", away = folder / "away.wav";
     std::filesystem::rename(file, away);
