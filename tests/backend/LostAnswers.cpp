@@ -2,6 +2,7 @@
 // is anything paid, counted or handed out twice when they try again, or start the game again?
 #include "audio/WavCodec.h"
 #include "backend/CommunityAnswers.h"
+#include "backend/PlayerCard.h"
 #include "backend/PlayerProgress.h"
 #include "backend/ReferralReward.h"
 #include "backend/TovrikLink.h"
@@ -15,6 +16,7 @@
 #include "themes/ThemeCategories.h"
 #include "themes/ThemeCuration.h"
 #include "themes/ThemeStats.h"
+#include "themes/VoicyLibrary.h"
 
 namespace tovrik {
 namespace {
@@ -319,19 +321,22 @@ TEST_F(LostAnswers, TakeNeitherAPackNorTheDaysBonusAway) {
     EXPECT_EQ(RokiBucks::Balance(), after);
 }
 
-// Whom the community reads about, it reads about once.
+// What others read or count, they get once.
 TEST_F(LostAnswers, RepeatNoNotice) {
     Begin();
+    VoicyFeature::Apply(true);
+    const SoundReferenceRef clip = SoundReference::CreateLent("v7", "Moo", "Farm", "770000000001", {}, {});
     const std::pair<std::string, std::function<void()>> notices[] = {
-        {"MultiRoomCreated", [] { Backend().NotifyRoomCreated("ROOM", true); }},
-        {"WinnerAnnounced", [] { Backend().NotifyWinner(1, 3); }},
-        {"ThemePublished", [] { Backend().NotifyThemePublished("Mine", "9999"); }}};
-    for (const auto& [name, send] : notices) {
-        const std::string operation = "DorivDiscord.php?" + name + "=1";
+        {"DorivDiscord.php?MultiRoomCreated=1", [] { Backend().NotifyRoomCreated("ROOM", true); }},
+        {"DorivDiscord.php?WinnerAnnounced=1", [] { Backend().NotifyWinner(1, 3); }},
+        {"DorivDiscord.php?ThemePublished=1", [] { Backend().NotifyThemePublished("Mine", "9999"); }},
+        {"DorivSeason.php?action=ShareCard", [] { PlayerCard::Share({1, 2, 3}, {}); }},
+        {"DorivVoicy.php?action=View", [&] { VoicyLibrary::ReportView(nullptr, clip); }}};
+    for (const auto& [operation, send] : notices) {
         server.Inject({.operation = operation, .times = 1, .hangUp = true});
         send();
         Settle();
-        EXPECT_EQ(server.Requests(operation), 1) << name;
+        EXPECT_EQ(server.Requests(operation), 1) << operation;
     }
 }
 
