@@ -24,7 +24,6 @@ public:
     bool IsWorthWaiting(double since, double patience) const;
 
     void ForgetBefore(int round);
-    void ForgetAll() { takes.clear(); }
 
 private:
     const PlayerDirectory& players;

@@ -44,7 +44,6 @@ void RoundController::OnHostMigrationStarting() {
     // To guests who have seen the game begin, Idle would be its end.
     const RoundPhase shown = hostChange.phase == RoundPhase::Idle ? RoundPhase::Intro : hostChange.phase;
     MatchResumeHint::Set(State().CurrentRound(), static_cast<int>(shown), followed.performer, CurrentSoundHash());
-    remoteTakes.ForgetAll();  // tokens may soon name others; all takes of the round are sent again
     if (hostChange.phase == RoundPhase::Wheel) SettleWheelForMigration();
     Log::Warning(Format("[Round] L'hote est parti en manche {0}, phase ", State().CurrentRound() + 1) +
                  Format("{0} : la partie reprendra ici.", NameOf(hostChange.phase)));
