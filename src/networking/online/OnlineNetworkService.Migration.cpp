@@ -22,9 +22,9 @@ Routine<> OnlineNetworkService::Migrate(WayBack wayBack) {
 
     const std::string keptName = sessionName, keptCode = roomCode;
     const int formerHost = runner->Players().front().id;
-    for (const int token : seats.Tokens())
-        if (token != formerHost && !RoomSeats::IsSimulated(token))
-            expectedAfterMigration[token] = seats[seats.RankOf(token)]->id;
+    for (const TovrikPlayerRef& player : seats.Players())
+        if (player->seat != formerHost && !RoomSeats::IsSimulated(player->seat))
+            expectedAfterMigration[player->seat] = player->id;
     tables.KeepTeams();
     seats.Clear();
     runner->Shutdown(NetReason::HostMigration);

@@ -15,13 +15,17 @@ int PlaceOf(const auto& found, const auto& list) {
 
 }  // namespace
 
-int RoomSeats::SimulatedCount() const { return static_cast<int>(std::ranges::count_if(tokens, IsSimulated)); }
-
-int RoomSeats::TokenOf(int rank) const {
-    return rank >= 0 && rank < Count() ? tokens[static_cast<std::size_t>(rank)] : Nobody;
+int RoomSeats::SimulatedCount() const {
+    return static_cast<int>(std::ranges::count_if(players, IsSimulated, &TovrikPlayer::seat));
 }
 
-int RoomSeats::RankOf(int token) const { return PlaceOf(std::ranges::find(tokens, token), tokens); }
+int RoomSeats::TokenOf(int rank) const {
+    return rank >= 0 && rank < Count() ? players[static_cast<std::size_t>(rank)]->seat : Nobody;
+}
+
+int RoomSeats::RankOf(int token) const {
+    return PlaceOf(std::ranges::find(players, token, &TovrikPlayer::seat), players);
+}
 
 int RoomSeats::RankOfAccount(const std::string& accountId) const {
     return PlaceOf(std::ranges::find(players, accountId, &TovrikPlayer::id), players);
@@ -31,9 +35,7 @@ int RoomSeats::LocalRank() const { return PlaceOf(std::ranges::find(players, tru
 
 void RoomSeats::Seat(TovrikPlayerRef player, int token) {
     player->seat = token;
-    const auto at = std::ranges::upper_bound(tokens, token);
-    players.insert(players.begin() + (at - tokens.begin()), std::move(player));
-    tokens.insert(at, token);
+    players.insert(std::ranges::upper_bound(players, token, {}, &TovrikPlayer::seat), std::move(player));
     DressSimulated();
 }
 
@@ -48,19 +50,15 @@ TovrikPlayerRef RoomSeats::SeatSimulated() {
 TovrikPlayerRef RoomSeats::TakeOut(int rank) {
     TovrikPlayerRef player = players[static_cast<std::size_t>(rank)];
     players.erase(players.begin() + rank);
-    tokens.erase(tokens.begin() + rank);
     DressSimulated();
     return player;
 }
 
-std::vector<TovrikPlayerRef> RoomSeats::Clear() {
-    tokens.clear();
-    return std::exchange(players, {});
-}
+std::vector<TovrikPlayerRef> RoomSeats::Clear() { return std::exchange(players, {}); }
 
 void RoomSeats::DressSimulated() {
     for (std::size_t rank = 0; rank < players.size(); ++rank)
-        if (IsSimulated(tokens[rank])) players[rank]->avatarIndex = static_cast<int>(rank);
+        if (IsSimulated(players[rank]->seat)) players[rank]->avatarIndex = static_cast<int>(rank);
 }
 
 }  // namespace tovrik

@@ -14,7 +14,6 @@ public:
     static bool IsSimulated(int token) { return token >= FirstSimulated; }
 
     const std::vector<TovrikPlayerRef>& Players() const { return players; }
-    const std::vector<int>& Tokens() const { return tokens; }
     const TovrikPlayerRef& operator[](int rank) const { return players[static_cast<std::size_t>(rank)]; }
     int Count() const { return static_cast<int>(players.size()); }
     int SimulatedCount() const;
@@ -35,7 +34,6 @@ private:
     void DressSimulated();
 
     std::vector<TovrikPlayerRef> players;
-    std::vector<int> tokens;
 };
 
 }  // namespace tovrik
