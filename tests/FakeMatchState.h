@@ -6,7 +6,8 @@ namespace tovrik {
 
 struct FakeMatchState : IMatchState {
     bool hasAuthority = false, isReady = true;
-    bool wheelEnabled = true, soundWhileRecording = false, shuffleOrder = false, fullSaturation = false;
+    bool wheelEnabled = true, soundWhileRecording = false, shuffleOrder = false, fullSaturation = false,
+         halloween = false;
     int round = 0, currentPlayerIndex = -1, roundCount = 5;
     RoundPhase phase = RoundPhase::Idle;
     std::int32_t seed = 0, soundHash = 0;
@@ -25,7 +26,7 @@ struct FakeMatchState : IMatchState {
     void SetCurrentSoundHash(std::int32_t hash) override { soundHash = hash; }
     bool FullSaturation() const override { return fullSaturation; }
     bool FullAutotune() const override { return false; }
-    bool Halloween() const override { return false; }
+    bool Halloween() const override { return halloween; }
     int RoundCount() const override { return roundCount; }
     bool WheelEnabled() const override { return wheelEnabled; }
     bool SoundWhileRecording() const override { return soundWhileRecording; }

@@ -54,7 +54,10 @@ void GameSession::StartMultiplayerGame(std::int32_t seed, bool isAuthority, cons
     const std::set<std::string> excluded = isAuthority ? ThemeBanMemory::Snapshot() : std::set<std::string>();
     state.StartGame(theme, seed, rounds, &excluded, teams);
     LogContent();
-    if (!MatchStateProvider::Current()) HalloweenEvent::Roll();
+    if (MatchStateProvider::Current())
+        HalloweenEvent::Follow();
+    else
+        HalloweenEvent::Roll();
 }
 
 void GameSession::StartSoloGame(tovrik::SoloMode kind, std::int32_t seed) {

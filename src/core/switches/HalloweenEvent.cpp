@@ -59,6 +59,8 @@ bool HalloweenEvent::Roll() {
     return localNight;
 }
 
+void HalloweenEvent::Follow() { localNight = IsNight(); }
+
 std::string HalloweenEvent::SelectedHalloweenPack() {
     const auto& categories = ThemeCategories::All();
     const auto category = std::ranges::find_if(

@@ -24,6 +24,7 @@ public:
     static void Apply(std::string_view rawSeconds, std::string_view rawRate);
     static float ParseNumber(std::string_view raw, float fallback);
     static bool Roll();                          // once a game; a selected Halloween pack always makes a night
+    static void Follow();                        // the host's draw, which holds while another host is looked for, too
     static std::string SelectedHalloweenPack();  // its theme id, or empty
     static void ForceForTesting(std::optional<bool> night);
 

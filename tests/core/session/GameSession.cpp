@@ -8,6 +8,7 @@
 #include "core/switches/HalloweenEvent.h"
 #include "engine/base/Log.h"
 #include "gameplay/TableSettings.h"
+#include "tests/FakeMatchState.h"
 #include "tests/FakeNetwork.h"
 #include "tests/Fixtures.h"
 #include "tests/core/choices/CatalogFixture.h"
@@ -188,6 +189,18 @@ TEST_F(GameSessionTest, OnlyTheHostsBannedSoundsAreLeftOut) {
     Session().State().AddPlayer(std::make_shared<TovrikPlayer>("1", "Ada", true, true));
     Session().StartMultiplayerGame(5, true, {TeamSide::Blue});
     EXPECT_EQ(Session().State().RoundCount(), 10);
+}
+
+// The game's scene may be loading just then, and builds its wheel.
+TEST_F(GameSessionTest, TheHostsHalloweenNightLastsWhileTheHostChanges) {
+    FakeMatchState match;
+    match.halloween = true;
+    MatchStateProvider::Set(&match);
+    Session().StartMultiplayerGame(5, false);
+    MatchStateProvider::Clear(&match);
+    EXPECT_TRUE(HalloweenEvent::IsNight());
+    Session().StartMultiplayerGame(5, true);
+    EXPECT_FALSE(HalloweenEvent::IsNight());
 }
 
 TEST_F(GameSessionTest, ASoloGameHasOneHostAndEndsByLeaving) {
