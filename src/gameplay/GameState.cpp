@@ -98,6 +98,7 @@ void GameState::ReorderLike(const std::vector<TovrikPlayerRef>& reference) {
     for (const auto& player : players) take(player);
     if (IsVersus()) {
         std::vector<TeamSide> sides;
+        sides.reserve(ordered.size());
         for (const auto& player : ordered)
             sides.push_back(TeamOf(static_cast<int>(std::ranges::find(players, player) - players.begin())));
         playerTeams = std::move(sides);

@@ -106,7 +106,7 @@ Routine<> RoundController::ResumeWhenStateIsBack() {
     sounds->ReplaceMissing();
     Drive(ResumeAsHost(hostChange.phase));
     hostChange.scores = Start(SettleScoresAfterMigration(State().CurrentRound()));
-    hostChange.loans = Start(LendAfterMigration());
+    hostChange.loans = Start(LendWhenAllAreBack());
 }
 
 // Goes on from where the game stood, beside what is left of the interrupted step on this device.
@@ -206,8 +206,8 @@ Routine<> RoundController::SettleScoresAfterMigration(int lastRound) {
         }
 }
 
-// The last host lent its sounds when the game began. Some guests may not have got all that this one has.
-Routine<> RoundController::LendAfterMigration() {
+// When the game begins, and once more by the next host: some guests may not have got all that this one has.
+Routine<> RoundController::LendWhenAllAreBack() {
     co_await IdentitiesSettled(RepublishSeconds);
     if (State().CurrentRound() <= 0) sounds->LendToGuests();
 }

@@ -132,9 +132,13 @@ void RoundController::BeginGame() {
     malusLineupDuringIntro = isFinished = false;
     sounds->BeginGame();
     gameWheel.BeginGame(settings.wheelSettings);
-    if (MatchStateProvider::IsFollower()) return Drive(FollowRoutine());
     if (!Match() && players.network && !players.network->IsHost()) return AwaitHost();
-    sounds->LendToGuests();
+    // The host may have changed while the scene was loading. Then some are still on their way back, or gone.
+    if (players.network && players.network->IdentitiesPending())
+        hostChange.departures = Start(MarkDepartedAfterMigration());
+    if (MatchStateProvider::IsFollower()) return Drive(FollowRoutine());
+    sounds->ReplaceMissing();
+    hostChange.loans = Start(LendWhenAllAreBack());
     Drive(GameRoutine());
 }
 

@@ -179,7 +179,7 @@ private:
     void SendTakeAgain() const;
     Routine<> MarkDepartedAfterMigration();
     Routine<> SettleScoresAfterMigration(int lastRound);
-    Routine<> LendAfterMigration();
+    Routine<> LendWhenAllAreBack();
     Routine<bool> IdentitiesSettled(double patience);
 
     // The wheel
