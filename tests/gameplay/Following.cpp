@@ -414,6 +414,13 @@ TEST_F(HostChanges, TakesAreSentAgainAndScoresStayWithTheirPlayers) {
     EXPECT_EQ(heard.back(), "finished");
 }
 
+TEST_F(HostChanges, TheSoundPlaysAlongThoughTheHostLeavesDuringTheCountdown) {
+    match.soundWhileRecording = true;
+    Until(RoundPhase::Recording);
+    HostLeaves();
+    EXPECT_TRUE(PassUntil([&] { return round->IsSoundPlaying(); }, 1));
+}
+
 // Somebody left together with the host. The new one doesn't wait for the takes until they are back, if they ever are.
 struct OneIsLate : HostChanges, testing::WithParamInterface<RoundPhase> {};
 
