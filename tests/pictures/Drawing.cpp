@@ -243,8 +243,6 @@ TEST_F(Drawing, TheInterfaceFollowsTheWindowsSize) {
     DisplaySettings::WindowWidth = halfWidth;
     DisplaySettings::WindowHeight = height;
     check("resized", {halfWidth, height});
-    DisplaySettings::Mode = WindowMode::Borderless;
-    check("borderless", {1280, 720});
     DisplaySettings::Mode = WindowMode::FullScreen;
     check("full screen", {1280, 720});
     DisplaySettings::Mode = WindowMode::Windowed;
