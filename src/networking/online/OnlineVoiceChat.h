@@ -46,6 +46,7 @@ private:
     void ApplyListening();
     void ApplySensitivity();
     void ApplyPreferredDevice();
+    void FollowMicrophones();
     void ApplySettings();  // hands the present state to the voice thread
     void OnSpeakerLinked(const std::shared_ptr<VoiceSpeaker>& voice);
     void OnSpeakerLeft(const std::shared_ptr<VoiceSpeaker>& voice);
@@ -60,6 +61,7 @@ private:
     std::string device;
     bool transmitting = false, listening = true, holdsMicrophone = false;
     int localPlayerIndex = -1;
+    double nextLook = 0;
 };
 
 }  // namespace tovrik
