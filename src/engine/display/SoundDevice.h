@@ -26,6 +26,7 @@ private:
     bool hasSystem = false;
     bool hasGivenUp = false;  // on a device that didn't close
     int devicesRefused = 0;   // how many were listed when none would open: not tried again until that changes
+    bool isLost = false;      // the last one has gone, and no other opens yet: tried again and again
     double secondsToLook = 0;
     unsigned lastAsked = 0;
     double secondsSilent = 0;  // since it last asked for sound
