@@ -78,6 +78,7 @@ private:
     Routine<std::string> ArchiveRoute(PackArrivalRef arrival, std::string address, Path staging);
     Routine<HttpOutcome> Fetch(PackArrivalRef arrival, HttpRequest request, float progressShare);
     Routine<> UpdateOutdatedRoutine();
+    Ref<Task> updating;
     static void StampVersion(const std::string& id, std::uint32_t version, const Path& folder);
     static std::uint32_t InstalledVersion(const std::string& id);
 
