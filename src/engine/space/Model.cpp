@@ -1,6 +1,7 @@
 #include "engine/space/Model.h"
 
 #include <algorithm>
+#include <cctype>
 #include <map>
 
 #include "engine/base/Log.h"
@@ -15,10 +16,21 @@ int Skeleton::Find(std::string_view name) const {
     return bone == bones.end() ? -1 : int(bone - bones.begin());
 }
 
+// Whether a name holds another as a whole word: 3D programs make "Armature|Idle_Armature.001" of "Idle".
+static bool HasWord(std::string_view name, std::string_view word) {
+    const auto isLetter = [&](std::size_t i) {
+        return i < name.size() && std::isalnum(static_cast<unsigned char>(name[i]));
+    };
+    for (std::size_t at = name.find(word); at != name.npos; at = name.find(word, at + 1))
+        if (!isLetter(at - 1) && !isLetter(at + word.size())) return true;
+    return false;
+}
+
 std::shared_ptr<const Clip> Model::FindClip(std::string_view clipName) const {
-    for (const auto& clip : clips)
-        if (clip->name == clipName) return clip;
-    return nullptr;
+    auto found = std::ranges::find(clips, clipName, &Clip::name);
+    if (found == clips.end() && !clipName.empty())
+        found = std::ranges::find_if(clips, [&](const auto& clip) { return HasWord(clip->name, clipName); });
+    return found == clips.end() ? nullptr : *found;
 }
 
 static std::shared_ptr<const Model> Read(const std::string& path) {

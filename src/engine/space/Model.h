@@ -19,7 +19,8 @@ struct BonePlace {
 struct Bone {
     std::string name;
     int parent = -1;    // always before its children
-    BonePlace rest;     // relative to the parent
+    Frame3D socket;     // in the parent; 3D programs keep a model's scale and axes there
+    BonePlace rest;     // relative to the socket
     Frame3D fromModel;  // a point of the model, seen from the bone at rest
 };
 
