@@ -51,7 +51,7 @@ void KeptPacks::EndLook() {
     });
 }
 
-SoundThemeRef KeptPacks::Read(const Path& folder) {
+SoundThemeRef KeptPacks::Read(const Path& folder, const std::vector<Path>& places) {
     // Before the pack is read: what changes meanwhile is noticed by the next look.
     Kept now{.folder = FileStamp::Of(folder), .manifest = FileStamp::Of(folder / ThemeManifest::FileName)};
     Kept& known = kept[folder.native()];
@@ -60,7 +60,7 @@ SoundThemeRef KeptPacks::Read(const Path& folder) {
         return known.theme;
     }
     NamedFiles files;
-    now.theme = FolderThemeSource::LoadTheme(folder, &files);
+    now.theme = FolderThemeSource::LoadTheme(folder, &files, places);
     now.files = std::make_shared<const NamedFiles>(std::move(files));
     now.look = look;
     known = std::move(now);

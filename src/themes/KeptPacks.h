@@ -14,7 +14,8 @@ public:
     // Around a look at all folders: those that nobody reads in it are forgotten.
     static void BeginLook();
     static void EndLook();
-    static SoundThemeRef Read(const Path& folder);  // as FolderThemeSource::LoadTheme does, or the pack it gave before
+    // As FolderThemeSource::LoadTheme does, or the pack it gave before.
+    static SoundThemeRef Read(const Path& folder, const std::vector<Path>& places = {});
 
     static bool HaveChanged();  // whether the worker has found any since this was last asked: look again
     static void ResetState();

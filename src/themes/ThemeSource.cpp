@@ -10,8 +10,11 @@ namespace tovrik {
 
 std::vector<SoundThemeRef> BuiltInThemeSource::Load() {
     std::vector<SoundThemeRef> themes;
-    for (const Path& folder : Resources::Folders(resourcesFolder)) {
-        if (SoundThemeRef theme = KeptPacks::Read(folder)) themes.push_back(std::move(theme));
+    for (const std::vector<Path>& places : Resources::Folders(resourcesFolder)) {
+        SoundThemeRef theme;
+        for (auto folder = places.begin(); !theme && folder != places.end(); ++folder)
+            theme = KeptPacks::Read(*folder, places);
+        if (theme) themes.push_back(std::move(theme));
     }
     return themes;
 }

@@ -89,14 +89,15 @@ std::vector<std::string> Resources::All(std::string_view folder, std::initialize
     return paths;
 }
 
-std::vector<Path> Resources::Folders(std::string_view folder) {
-    std::map<std::string, Path, OrdinalLess> found;
+std::vector<std::vector<Path>> Resources::Folders(std::string_view folder) {
+    std::map<std::string, std::vector<Path>, OrdinalLess> found;
     if (!StaysInside(folder)) return {};
     for (const Path& searched : SearchedFolders())
-        for (const Path& subfolder : Files::Folders(searched / folder)) found.emplace(subfolder.filename(), subfolder);
-    std::vector<Path> paths;
-    for (auto& [name, path] : found) paths.push_back(std::move(path));
-    return paths;
+        for (const Path& subfolder : Files::Folders(searched / folder))
+            found[subfolder.filename()].push_back(subfolder);
+    std::vector<std::vector<Path>> folders;
+    for (auto& [name, places] : found) folders.push_back(std::move(places));
+    return folders;
 }
 
 Path Resources::Folder() {

@@ -20,8 +20,8 @@ public:
     // All files with one of the endings in a folder, as paths without ending, in ordinal order of their names.
     static std::vector<std::string> All(std::string_view folder, std::initializer_list<std::string_view> endings);
 
-    // Direct subfolders of a folder, in ordinal order of their names; of two with the same name the first searched.
-    static std::vector<Path> Folders(std::string_view folder);
+    // Direct subfolders of a folder, in ordinal order of their names; those of one name together, as they are searched.
+    static std::vector<std::vector<Path>> Folders(std::string_view folder);
 
     static Path Folder();                               // of the files that ship with the game
     static void SetFolders(std::vector<Path> folders);  // searched in this order; none: the default ones
