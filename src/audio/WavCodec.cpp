@@ -94,8 +94,9 @@ AudioSamplesRef WavCodec::Decode(std::span<const std::uint8_t> wav, int mostSeco
     std::optional<std::span<const std::uint8_t>> data;
     for (std::size_t at = 12; at + 8 <= wav.size() && !(format && data);) {
         auto size = Read<std::int32_t>(&wav[at + 4]);
-        if (size < 0) break;
-        std::size_t body = at + 8, length = static_cast<std::size_t>(size);
+        const bool isEndless = size == -1 && IsNamed(wav, at, "data");  // written before the length was known
+        if (size < 0 && !isEndless) break;
+        std::size_t body = at + 8, length = isEndless ? wav.size() - body : static_cast<std::size_t>(size);
         if (IsNamed(wav, at, "fmt ")) format = body;
         if (IsNamed(wav, at, "data")) data = wav.subspan(body, std::min(length, wav.size() - body));
         at = body + length + length % 2;  // chunks begin at even places

@@ -109,6 +109,8 @@ TEST(WavCodec, FindsItsChunks) {
     EXPECT_THAT(Samples(claimsTooMuch), ElementsAre(0.5f));
     claimsTooMuch[43] = 0x80;  // a negative size
     EXPECT_FALSE(WavCodec::Decode(claimsTooMuch));
+    std::fill_n(&claimsTooMuch[40], 4, 0xFF);  // as "ffmpeg -f wav - > FILE" leaves it
+    EXPECT_THAT(Samples(claimsTooMuch), ElementsAre(0.5f));
 }
 
 TEST(WavCodec, EveryCutFileIsReadSafely) {
