@@ -13,7 +13,7 @@ struct SoundFile {
     ByteList bytes;
     sf_count_t at = 0;
 
-    SoundFile(int format, int channels, int rate, const std::vector<float>& samples) {
+    SoundFile(int format, int channels, int rate, const std::vector<float>& samples, bool variesBitrate = false) {
         SF_VIRTUAL_IO access{[](void* user) { return sf_count_t(Of(user).bytes.size()); },
                              [](sf_count_t offset, int whence, void* user) {
                                  SoundFile& file = Of(user);
@@ -34,6 +34,8 @@ struct SoundFile {
         SF_INFO info{.frames = 0, .samplerate = rate, .channels = channels, .format = format};
         SNDFILE* file = sf_open_virtual(&access, SFM_WRITE, &info, this);
         if (!file) throw std::runtime_error(sf_strerror(nullptr));
+        int mode = SF_BITRATE_MODE_VARIABLE;
+        if (variesBitrate) sf_command(file, SFC_SET_BITRATE_MODE, &mode, sizeof mode);
         sf_write_float(file, samples.data(), sf_count_t(samples.size()));
         sf_close(file);
     }

@@ -17,7 +17,7 @@ namespace tovrik {
 struct CompressedMusic {
     CompressedMusic(std::vector<std::uint8_t> file, std::size_t frames) : file(std::move(file)), frames(frames) {}
     const std::vector<std::uint8_t> file;
-    mutable std::atomic<std::size_t> frames;  // as promised; fewer once the file has ended before
+    mutable std::atomic<std::size_t> frames;  // as promised, until the file has once ended
 };
 
 class AudioClip {

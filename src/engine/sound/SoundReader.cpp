@@ -25,8 +25,21 @@ std::unique_ptr<SoundReader> SoundReader::Open(std::span<const std::uint8_t> fil
     return reader;
 }
 
-SoundReader::SoundReader(std::span<const std::uint8_t> file)
-    : source{file}, sound(sf_open_virtual(&access, SFM_READ, &info, &source), &sf_close) {}
+SoundReader::SoundReader(std::span<const std::uint8_t> file) : source{file} {
+    Open();
+    if ((info.format & SF_FORMAT_TYPEMASK) != SF_FORMAT_MPEG) return;
+    // An MP3 needn't tell its length. libsndfile then guesses it by the file's size and stops there, in the middle of
+    // the music, unless it doesn't know the size.
+    const sf_count_t guess = info.frames;
+    source = {.bytes = file, .hidesSize = true};
+    Open();
+    info.frames = std::min(info.frames, guess);
+}
+
+void SoundReader::Open() {
+    info = {};
+    sound.reset(sf_open_virtual(&access, SFM_READ, &info, &source));
+}
 
 std::span<const float> SoundReader::Next() {
     const sf_count_t frames = std::max<sf_count_t>(0, sf_readf_float(sound.get(), piece.data(), PieceFrames));
@@ -42,6 +55,7 @@ SF_VIRTUAL_IO SoundReader::Access() {
             .seek =
                 [](sf_count_t offset, int whence, void* user) {
                     Source& file = of(user);
+                    if (whence == SEEK_END && file.hidesSize) return sf_count_t(-1);
                     const sf_count_t from = whence == SEEK_CUR ? file.at : whence == SEEK_END ? length(user) : 0;
                     return file.at = std::clamp<sf_count_t>(from + offset, 0, length(user));
                 },

@@ -28,12 +28,14 @@ private:
     struct Source {
         std::span<const std::uint8_t> bytes;
         sf_count_t at = 0;
+        bool hidesSize = false;
     };
+    void Open();
     static SF_VIRTUAL_IO Access();
 
     Source source;
     SF_VIRTUAL_IO access = Access();
-    std::unique_ptr<SNDFILE, decltype(&sf_close)> sound;
+    std::unique_ptr<SNDFILE, decltype(&sf_close)> sound{nullptr, &sf_close};
     std::vector<float> piece;
 };
 

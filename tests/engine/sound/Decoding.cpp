@@ -54,6 +54,21 @@ TEST(Decoding, ACutFileGivesWhatItHolds) {
     }
 }
 
+// Its loud beginning takes more bytes than the rest: whoever guesses the length by the first ones is far too low.
+TEST(Decoding, AnMp3ThatDoesNotTellItsLengthIsReadToItsEnd) {
+    constexpr int rate = 44'100;
+    std::vector<float> samples(4 * rate);
+    for (int i = 0; i < rate; ++i) samples[std::size_t(i)] = float(i * 7919 % 1000) / 1000 - 0.5f;
+    ByteList file = SoundFile(SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 1, rate, samples, true).bytes;
+    const std::string_view tag = "Xing";
+    const auto length = std::ranges::search(file, tag);
+    ASSERT_FALSE(length.empty());
+    std::ranges::fill(length, std::uint8_t(0));
+    const auto clip = DecodeAudio(file, "song");
+    ASSERT_TRUE(clip);
+    EXPECT_NEAR(clip->Seconds(), 4, 0.1);
+}
+
 TEST(Decoding, RefusesWhatIsNoSoundAndSaysWhy) {
     const int wav = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
     const struct {
