@@ -1,6 +1,7 @@
 #include "engine/base/Resources.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <mutex>
 #include <set>
@@ -48,18 +49,30 @@ bool StaysInside(const Path& path) { return path.is_relative() && std::ranges::f
 
 }  // namespace
 
-std::optional<Path> Resources::Find(std::string_view path, std::initializer_list<std::string_view> endings) {
+static std::vector<Path> Search(std::string_view path, std::initializer_list<std::string_view> endings,
+                                std::size_t most) {
+    std::vector<Path> files;
     if (StaysInside(path)) {
         for (const Path& folder : SearchedFolders())
             for (std::string_view ending : endings) {
                 Path file = folder / path;
                 file += ending;
                 std::error_code error;
-                if (fs::is_regular_file(file, error)) return file;
+                if (fs::is_regular_file(file, error)) files.push_back(std::move(file));
+                if (files.size() == most) return files;
             }
     }
-    ReportMissing(path);
-    return std::nullopt;
+    if (files.empty()) ReportMissing(path);
+    return files;
+}
+
+std::optional<Path> Resources::Find(std::string_view path, std::initializer_list<std::string_view> endings) {
+    std::vector<Path> files = Search(path, endings, 1);
+    return files.empty() ? std::nullopt : std::optional(std::move(files.front()));
+}
+
+std::vector<Path> Resources::FindAll(std::string_view path, std::initializer_list<std::string_view> endings) {
+    return Search(path, endings, std::numeric_limits<std::size_t>::max());
 }
 
 std::optional<std::string> Resources::Text(std::string_view path) {

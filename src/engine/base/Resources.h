@@ -15,6 +15,8 @@ class Resources {
 public:
     // The first file of this path with one of the endings, such as {".png", ".jpg"}.
     static std::optional<Path> Find(std::string_view path, std::initializer_list<std::string_view> endings);
+    // The others behind it: where the first proves broken, the next one serves.
+    static std::vector<Path> FindAll(std::string_view path, std::initializer_list<std::string_view> endings);
     static std::optional<std::string> Text(std::string_view path);  // .json, .txt
     static std::optional<ByteList> Bytes(std::string_view path, std::initializer_list<std::string_view> endings);
     // All files with one of the endings in a folder, as paths without ending, in ordinal order of their names.

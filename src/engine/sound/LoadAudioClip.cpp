@@ -16,15 +16,16 @@ static AudioClipRef Load(std::string_view resourcePath, bool isMusic) {
     if (AudioClipRef clip = known.clip.lock()) return clip;
     if (known.isUnreadable) return nullptr;
 
-    auto file = Resources::Bytes(resourcePath, {".ogg", ".wav", ".mp3", ".opus", ".flac"});
-    if (!file) return nullptr;
-    std::string error;
-    std::string name(resourcePath.substr(resourcePath.rfind('/') + 1));
-    AudioClipRef clip =
-        isMusic ? OpenMusic(*std::move(file), std::move(name), &error) : DecodeAudio(*file, std::move(name), &error);
-    known = {clip, clip == nullptr};
-    if (!clip) Log::Warning("[Audio] Son '" + std::string(resourcePath) + "' illisible : " + error + ".");
-    return clip;
+    const std::string name(resourcePath.substr(resourcePath.rfind('/') + 1));
+    for (const Path& file : Resources::FindAll(resourcePath, {".ogg", ".wav", ".mp3", ".opus", ".flac"})) {
+        std::string error;
+        ByteList bytes = Files::Read(file).value_or(ByteList());
+        AudioClipRef clip = isMusic ? OpenMusic(std::move(bytes), name, &error) : DecodeAudio(bytes, name, &error);
+        known = {clip, clip == nullptr};
+        if (clip) return clip;
+        Log::Warning("[Audio] Son '" + std::string(resourcePath) + "' illisible : " + error + ".");
+    }
+    return nullptr;
 }
 
 AudioClipRef LoadAudioClip(std::string_view resourcePath) { return Load(resourcePath, false); }

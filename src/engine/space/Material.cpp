@@ -38,13 +38,12 @@ std::shared_ptr<const Pixels> LoadPixels(const std::string& path) {
     static std::map<std::string, std::shared_ptr<const Pixels>> known;
     const auto [entry, isNew] = known.try_emplace(path);
     if (!isNew) return entry->second;
-    if (const auto file = Resources::Bytes(path, {".png", ".jpg"})) {
-        if (auto pixels = PictureCodec::Decode(*file))
-            entry->second = std::make_shared<Pixels>(std::move(*pixels));
-        else
-            Log::Error("[Material] Not a picture: " + path);
+    for (const Path& file : Resources::FindAll(path, {".png", ".jpg"})) {
+        if (auto pixels = PictureCodec::Decode(Files::Read(file).value_or(ByteList())))
+            return entry->second = std::make_shared<Pixels>(std::move(*pixels));
+        Log::Error("[Material] Not a picture: " + path);
     }
-    return entry->second;
+    return nullptr;
 }
 
 Colour PictureCell(int number, int columns, int rows) {

@@ -35,11 +35,12 @@ std::shared_ptr<const Clip> Model::FindClip(std::string_view clipName) const {
 
 static std::shared_ptr<const Model> Read(const std::string& path) {
     auto model = std::make_shared<Model>();
-    if (const auto bytes = Resources::Bytes(path, {".glb"}))
-        if (const std::string problem = ReadGltf(*bytes, *model); !problem.empty()) {
-            Log::Error("[Model] " + path + " can't be read: " + problem);
-            *model = {};
-        }
+    for (const Path& file : Resources::FindAll(path, {".glb"})) {
+        const std::string problem = ReadGltf(Files::Read(file).value_or(ByteList()), *model);
+        if (problem.empty()) break;
+        Log::Error("[Model] " + path + " can't be read: " + problem);
+        *model = {};
+    }
     model->name = path.substr(path.rfind('/') + 1);
     return model;
 }
