@@ -158,7 +158,8 @@ SoundThemeRef Build(const Path& folder, const ThemeManifest& manifest, std::vect
         Log::Warning("[Contenu] '" + manifest.id + "' : aucun fichier trouve, pack ignore.");
         return nullptr;
     }
-    SoundThemeRef theme = SoundTheme::CreateExternal(manifest.id, manifest.name, manifest.author, std::move(sounds),
+    const std::string author = places.empty() ? manifest.author : "";  // rooms may choose all of the game's own
+    SoundThemeRef theme = SoundTheme::CreateExternal(manifest.id, manifest.name, author, std::move(sounds),
                                                      picture(manifest.defaultImage), manifest.workshopId);
     theme->BindSourceFolder(folder.string());
     return theme;

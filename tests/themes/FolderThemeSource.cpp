@@ -111,6 +111,7 @@ TEST_F(FolderPacks, AFileInTheFirstPlaceReplacesOneOfAPackInTheNext) {
         std::string all;
         for (const SoundThemeRef& pack : BuiltInThemeSource("Themes").Load()) {
             all += pack->FallbackDisplayName();
+            EXPECT_FALSE(pack->IsExternal()) << "no room could choose it";
             for (const auto& each : pack->Sounds()) all += Format(" {0:0}", each->ReferenceClip()->Seconds());
         }
         return all;
@@ -120,7 +121,7 @@ TEST_F(FolderPacks, AFileInTheFirstPlaceReplacesOneOfAPackInTheNext) {
     Files::Replace(mine / "b.wav", sound(2));
     KeptPacks::ResetState();
     EXPECT_EQ(shown(), "farm 1 2");
-    Files::Replace(mine / "theme.json", R"({"id":"farm","name":"Mine",)" + sounds);
+    Files::Replace(mine / "theme.json", R"({"id":"farm","name":"Mine","author":"Me",)" + sounds);
     EXPECT_EQ(shown(), "Mine 1 2");
     Files::Replace(mine / "theme.json", R"({"id":"farm",,})");
     EXPECT_EQ(shown(), "farm 1 2");
