@@ -139,6 +139,7 @@ TEST_F(FolderPacks, AnUnusablePictureIsAbsent) {
     const SoundThemeRef pack = FolderThemeSource::LoadTheme(folder);
     ASSERT_TRUE(pack);
     EXPECT_FALSE(pack->DefaultSoundImage());
+    EXPECT_TRUE(log.Has("huge.png' : ni PNG ni JPEG"));
     EXPECT_TRUE(pack->Sounds()[0]->Image());
     EXPECT_FALSE(pack->Sounds()[1]->Image());
 }
