@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Log.h"
 #include "engine/base/Resources.h"
 #include "networking/WorkshopService.h"
 #include "themes/KeptPacks.h"
@@ -14,7 +15,13 @@ std::vector<SoundThemeRef> BuiltInThemeSource::Load() {
         SoundThemeRef theme;
         for (auto folder = places.begin(); !theme && folder != places.end(); ++folder)
             theme = KeptPacks::Read(*folder, places);
-        if (theme) themes.push_back(std::move(theme));
+        if (!theme) continue;
+        const auto other = std::ranges::find(themes, theme->Id(), &SoundTheme::Id);
+        if (other == themes.end())
+            themes.push_back(std::move(theme));
+        else  // as in a copy that was only given another folder
+            Log::Warning("[Contenu] '" + theme->SourceFolder() + "' ignore : '" + theme->Id() +
+                         "' est deja l'identifiant de '" + (*other)->SourceFolder() + "'.");
     }
     return themes;
 }

@@ -126,6 +126,9 @@ TEST_F(FolderPacks, AFileInTheFirstPlaceReplacesOneOfAPackInTheNext) {
     Files::Replace(mine / "theme.json", R"({"id":"farm",,})");
     EXPECT_EQ(shown(), "farm 1 2");
     EXPECT_EQ(log.Count("Manifeste illisible"), 1);
+    std::filesystem::copy(root / "farm", root / "my farm");
+    EXPECT_EQ(shown(), "farm 1 2");
+    EXPECT_TRUE(log.Has("my farm' ignore : 'farm' est deja l'identifiant de"));
     Resources::SetFolders({});
 }
 
