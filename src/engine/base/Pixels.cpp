@@ -86,9 +86,9 @@ struct DestroyTurbo {
 };
 using Turbo = std::unique_ptr<std::remove_pointer_t<tjhandle>, DestroyTurbo>;
 
-std::optional<PictureSize> MeasureJpeg(tjhandle turbo, std::span<const std::uint8_t> file) {
+std::optional<PictureSize> MeasureJpeg(tjhandle turbo, std::span<const std::uint8_t> file, int& colours) {
     PictureSize size;
-    int sampling = 0, colours = 0;
+    int sampling = 0;
     if (!turbo || tjDecompressHeader3(turbo, file.data(), file.size(), &size.width, &size.height, &sampling, &colours))
         return std::nullopt;
     return IsAllowed(size.width, size.height) ? std::optional(size) : std::nullopt;
@@ -103,20 +103,32 @@ bool HasSensiblePasses(std::span<const std::uint8_t> file) {
     return passes <= most;
 }
 
+// A picture for print holds how much of the light each ink and the black let through.
+void ShowInks(Pixels& picture) {
+    for (std::size_t i = 0; i < picture.rgba.size(); i += 4) {
+        std::uint8_t* pixel = &picture.rgba[i];
+        for (int c = 0; c < 3; ++c) pixel[c] = std::uint8_t(pixel[c] * pixel[3] / 255);
+        pixel[3] = 255;
+    }
+}
+
 // A half, a quarter or an eighth costs a fraction of the whole: the smallest that still has `mostSide` pixels.
 std::optional<Pixels> DecodeJpeg(std::span<const std::uint8_t> file, int mostSide) {
     const Turbo turbo(tjInitDecompress());
-    std::optional<PictureSize> size = MeasureJpeg(turbo.get(), file);
+    int colours = 0;
+    std::optional<PictureSize> size = MeasureJpeg(turbo.get(), file, colours);
     if (!size || !HasSensiblePasses(file)) return std::nullopt;
     int part = 8;
     while (part > 1 && TJSCALED(std::max(size->width, size->height), (tjscalingfactor{1, part})) < mostSide) part /= 2;
     size->width = TJSCALED(size->width, (tjscalingfactor{1, part}));
     size->height = TJSCALED(size->height, (tjscalingfactor{1, part}));
     Pixels picture(size->width, size->height);
+    const bool isForPrint = colours == TJCS_CMYK || colours == TJCS_YCCK;
     const int failed = tjDecompress2(turbo.get(), file.data(), file.size(), picture.rgba.data(), size->width, 0,
-                                     size->height, TJPF_RGBA, TJFLAG_BOTTOMUP);
+                                     size->height, isForPrint ? TJPF_CMYK : TJPF_RGBA, TJFLAG_BOTTOMUP);
     // A warning is a picture with a flaw, such as a missing end: many cameras write them.
     if (failed && tjGetErrorCode(turbo.get()) != TJERR_WARNING) return std::nullopt;
+    if (isForPrint) ShowInks(picture);
     return picture;
 }
 
@@ -286,7 +298,8 @@ void CopyPremultiplied(const std::uint8_t* from, std::uint8_t* to, std::size_t p
 }
 
 std::optional<PictureSize> PictureCodec::Measure(std::span<const std::uint8_t> file) {
-    return IsPng(file) ? MeasurePng(file) : MeasureJpeg(Turbo(tjInitDecompress()).get(), file);
+    int colours = 0;
+    return IsPng(file) ? MeasurePng(file) : MeasureJpeg(Turbo(tjInitDecompress()).get(), file, colours);
 }
 
 std::optional<Pixels> PictureCodec::Decode(std::span<const std::uint8_t> file, int mostSide) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 #include <string_view>
+#include <turbojpeg.h>
 #include <unistd.h>
 
 #include "engine/base/SharedPicture.h"
@@ -46,6 +47,21 @@ TEST(PictureFiles, JpegComesBackAlmost) {
             EXPECT_EQ(decoded->At(x, y)[3], 255);
         }
     EXPECT_LT(PictureCodec::EncodeJpeg(picture, 10).size(), file.size());
+}
+
+TEST(PictureFiles, AJpegForPrintShowsItsColours) {
+    std::vector<std::uint8_t> inks;  // all light but half of the blue, and of all a fifth less
+    for (int i = 0; i < 16 * 16; ++i) inks.insert(inks.end(), {255, 255, 128, 204});
+    unsigned char* file = nullptr;
+    unsigned long size = 0;
+    const tjhandle turbo = tjInitCompress();
+    ASSERT_EQ(tjCompress2(turbo, inks.data(), 16, 0, 16, TJPF_CMYK, &file, &size, TJSAMP_444, 100, 0), 0);
+    const auto picture = PictureCodec::Decode({file, size});
+    tjFree(file);
+    tjDestroy(turbo);
+    ASSERT_TRUE(picture);
+    const std::uint8_t* pixel = picture->At(8, 8);
+    for (const auto& [c, level] : {std::pair(0, 204), {1, 204}, {2, 102}, {3, 255}}) EXPECT_NEAR(pixel[c], level, 3);
 }
 
 TEST(PictureFiles, SizesAreCheckedBeforeDecoding) {
