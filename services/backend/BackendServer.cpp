@@ -121,6 +121,7 @@ public:
     std::mutex dataMutex;  // one request at a time works on the data; stalls happen outside
     Store store;
     int port;
+    std::string url;
 
     mutable std::mutex steeringMutex;
     std::condition_variable stopping;
@@ -165,7 +166,10 @@ bool BackendServer::Implementation::Start() {
         return false;
     }
     port = bound;
-    store.url = "http://" + std::string(Loopback) + ":" + std::to_string(port);
+    const std::string number = std::to_string(port);
+    url = "http://" + std::string(Loopback) + ":" + number;
+    store.url = options.publicUrl.empty() ? url : options.publicUrl;
+    store.mediaUrl = options.publicUrl.empty() ? "http://voicy.localhost:" + number : options.publicUrl;
     isStopping = false;
     listener = std::thread([this] { server->listen_after_bind(); });
     while (!server->is_running()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -335,7 +339,7 @@ bool BackendServer::Start() { return implementation->Start(); }
 
 void BackendServer::Stop() { implementation->Stop(); }
 
-std::string BackendServer::Url() const { return implementation->store.url; }
+std::string BackendServer::Url() const { return implementation->url; }
 
 void BackendServer::Inject(BackendFault fault) {
     const std::lock_guard lock(implementation->steeringMutex);

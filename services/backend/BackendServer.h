@@ -66,6 +66,7 @@ public:
         std::filesystem::path dataFolder;           // empty: in memory, gone with the object
         std::filesystem::path contentFolder;        // empty: the one beside the sources
         int port = 0;                               // 0: any free one
+        std::string publicUrl;                      // where a web server passes calls on to it; empty: none does
         std::function<std::int64_t()> clock;        // Unix seconds; empty: the system's
         std::function<void(std::string_view)> log;  // one line a request, never with what was sent; from any thread
     };

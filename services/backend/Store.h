@@ -38,7 +38,9 @@ public:
 
     Database database;
     const Content content;
-    std::string url;  // of this server, for the addresses it hands out
+    // For the addresses that are handed out: this server as the players reach it, and where the media of the outside
+    // sound service come from.
+    std::string url, mediaUrl;
 
     std::int64_t Now() const { return clock(); }
 

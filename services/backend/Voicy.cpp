@@ -10,10 +10,7 @@ namespace {
 
 constexpr std::size_t PacksPerPage = 50;  // the game counts them so
 
-// The service's media have a host of their own: another name of this machine.
-std::string Media(Call& call, const std::string& file) {
-    return "http://voicy.localhost" + call.store.url.substr(call.store.url.rfind(':')) + "/media/" + file;
-}
+std::string Media(Call& call, const std::string& file) { return call.store.mediaUrl + "/media/" + file; }
 
 Record Card(Call& call, const Record& pack) {
     const auto id = pack.at("id").get<std::string>();

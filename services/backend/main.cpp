@@ -1,5 +1,5 @@
-// The local backend as a program: `backend [--port N] [--data FOLDER]`. It runs until it is asked to end, and takes
-// steering files from its data folder, which only its owner can write to.
+// The local backend as a program: `backend [--port N] [--data FOLDER] [--url ADDRESS]`. It runs until it is asked to
+// end, and takes steering files from its data folder, which only its owner can write to.
 #include <charconv>
 #include <cstdio>
 #include <exception>
@@ -46,7 +46,7 @@ std::optional<int> PortOfLastTime(const std::filesystem::path& folder) {
 }
 
 int Usage() {
-    std::fputs("usage: backend [--port N] [--data FOLDER]\n", stderr);
+    std::fputs("usage: backend [--port N] [--data FOLDER] [--url ADDRESS]\n", stderr);
     return 2;
 }
 
@@ -60,6 +60,8 @@ int main(int argc, char** argv) {
         const std::string_view value = argv[i + 1];
         if (name == "--data" && !value.empty()) {
             options.dataFolder = value;
+        } else if (name == "--url" && !value.empty()) {
+            options.publicUrl = value.substr(0, value.find_last_not_of('/') + 1);
         } else if (name == "--port") {
             const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), options.port);
             if (error != std::errc() || end != value.data() + value.size() || options.port < 0 || options.port > 65535)

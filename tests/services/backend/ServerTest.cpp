@@ -217,6 +217,21 @@ TEST_F(BackendThemes, EveryPackOfTheCatalogueCanBeDownloaded) {
     EXPECT_GT(archives, 0);
 }
 
+TEST_F(BackendThemes, BehindAWebServerPlayersAreSentToItsAddress) {
+    BackendServer server({.publicUrl = "https://play.example.org"});
+    ASSERT_TRUE(server.Start());
+    const BackendAccount anna = server.AddAccount({.handle = "Anna"});
+    const Record login = Record::parse(
+        Post(server, "DorivDiscordOAuth.php?action=Start", {{"steamId", anna.id}, {"accountToken", anna.token}})->body);
+    httplib::Client client(server.Url());
+    const std::string scripts = "/API/TovrikRazov/API/";
+    const Record catalog = Record::parse(client.Get(scripts + "DorivThemes.php?action=GetCatalog")->body);
+    const Record voicy = Record::parse(client.Get(scripts + "DorivVoicy.php?action=Browse")->body);
+    EXPECT_EQ(catalog["baseUrl"], "https://play.example.org/packs");
+    for (const Record& address : {catalog["packs"][0]["preview"], voicy["packs"][0]["preview"], login["url"]})
+        EXPECT_TRUE(address.get<std::string>().starts_with("https://play.example.org/")) << address;
+}
+
 TEST_F(BackendThemes, ANewerVersionOfAPackIsPublishedOnDemand) {
     const std::string id = "3100000001";
     const auto entry = [&] {
