@@ -168,12 +168,19 @@ void TovrikSeason::ReportMatch(int placement, int playerCount, int score, int ro
         Report(std::move(form), room, Format("({0}/{1} joueur(s), {2} manche(s)), ", placement, playerCount, rounds)));
 }
 
-// The backend knows a match by its room, so one whose answer was lost is safely reported again.
+// The backend knows a match by its room, so one whose answer was lost is safely reported again. A server that is
+// started anew may be away for some minutes.
 Routine<> TovrikSeason::Report(FormFields match, std::string room, std::string description) {
     const bool isXpKnown = SeasonPass::Resolved() && readFor == LocalPlayerId();
     const int xpBefore = SeasonPass::Xp();
+    const std::string player = LocalPlayerId();
     ApiAnswer answer = co_await CallApi(SeasonRequest("ReportMatch", match));
-    if (answer.IsLost()) answer = co_await CallApi(SeasonRequest("ReportMatch", match));
+    for (const double pause : {0, 5, 15, 40, 120, 300}) {
+        if (!answer.IsLost()) break;
+        co_await RealSeconds(pause);
+        if (player != LocalPlayerId()) co_return;  // it wasn't this one's match
+        answer = co_await CallApi(SeasonRequest("ReportMatch", match));
+    }
 
     const auto counted =
         answer.ReadOrLog<MatchPayload>("[Passe] Partie non annoncee : ", "[Passe] Reponse de partie illisible : ");

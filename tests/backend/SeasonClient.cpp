@@ -111,6 +111,31 @@ TEST_F(SeasonClient, AMatchIsCountedAndTellsItsXpAlthoughAnAnswerWasLost) {
     }
 }
 
+TEST_F(SeasonClient, AMatchThatEndsWhileTheBackendIsAwayIsCountedLater) {
+    network->roomCode = "ABCDE";
+    const auto playWhileItIsAway = [&] {
+        server.Stop();
+        Season().ReportMatch(1, 3, 250, 0);
+        Settle();
+        Frame(20);
+        Settle();
+        ASSERT_TRUE(server.Start());
+    };
+    SignIn("Anna");
+    playWhileItIsAway();
+    Frame(100);
+    Settle();
+    EXPECT_EQ(SeasonPass::Xp(), 100);
+
+    SignIn("Ben");
+    playWhileItIsAway();
+    SignIn("Cleo");
+    const int reports = server.Requests(Script + "ReportMatch");
+    Frame(1000);
+    Settle();
+    EXPECT_EQ(server.Requests(Script + "ReportMatch"), reports) << "it was Ben's match";
+}
+
 TEST_F(SeasonClient, RewardsAreClaimedOneByOneOrTogether) {
     EXPECT_EQ(Claim(1, false), ClaimResult::Unavailable);
     SignIn("Anna");
