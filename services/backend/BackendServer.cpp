@@ -7,6 +7,7 @@
 #include <mutex>
 #include <stdexcept>
 #include <sys/socket.h>
+#include <system_error>
 #include <thread>
 #include <vector>
 
@@ -36,12 +37,16 @@ public:
         std::unique_lock lock(guard);
         ended.wait(lock, [this] { return running < MostConnections; });
         ++running;
-        std::thread([this, serve = std::move(serve)] {
+        lock.unlock();
+        const auto run = [this, serve = std::move(serve)] {
             serve();
             const std::lock_guard own(guard);
             --running;
             ended.notify_all();
-        }).detach();
+        };
+        try {
+            std::thread(run).detach();
+        } catch (const std::system_error&) { run(); }  // as many as this machine allows: the next ones wait
     }
     void shutdown() override {
         std::unique_lock lock(guard);

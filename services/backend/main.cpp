@@ -46,7 +46,7 @@ std::optional<int> PortOfLastTime(const std::filesystem::path& folder) {
 }
 
 int Usage() {
-    std::fputs("usage: backend [--port N] [--data FOLDER] [--url ADDRESS]\n", stderr);
+    std::fputs("usage: backend [--port N] [--data FOLDER] [--url https://HOST]\n", stderr);
     return 2;
 }
 
@@ -60,7 +60,7 @@ int main(int argc, char** argv) {
         const std::string_view value = argv[i + 1];
         if (name == "--data" && !value.empty()) {
             options.dataFolder = value;
-        } else if (name == "--url" && !value.empty()) {
+        } else if (name == "--url" && value.starts_with("http")) {
             options.publicUrl = value.substr(0, value.find_last_not_of('/') + 1);
         } else if (name == "--port") {
             const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), options.port);

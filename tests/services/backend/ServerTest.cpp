@@ -3,6 +3,7 @@
 #include <fstream>
 #include <iterator>
 #include <netinet/in.h>
+#include <pthread.h>
 #include <set>
 #include <sys/socket.h>
 #include <thread>
@@ -91,6 +92,18 @@ TEST_F(BackendFaults, SilentConnectionsHoldUpNobody) {
     EXPECT_EQ(Post("Doriv.php?exist", {})->status, 200);
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 2s);
     for (const int connection : silent) close(connection);
+}
+
+TEST_F(BackendFaults, WhoeverComesWhenTheMachineAllowsNoMoreThreadsIsServedAllTheSame) {
+    pthread_attr_t usual, endless;
+    pthread_getattr_default_np(&usual);
+    pthread_attr_init(&endless);
+    pthread_attr_setstacksize(&endless, std::size_t{1} << 50);  // so that none can start
+    pthread_setattr_default_np(&endless);
+    const httplib::Result answer = Post("Doriv.php?exist", {});
+    pthread_setattr_default_np(&usual);
+    ASSERT_TRUE(answer);
+    EXPECT_EQ(answer->status, 200);
 }
 
 TEST_F(BackendFaults, NamesWithoutEndAreNotRemembered) {
