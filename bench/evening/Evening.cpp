@@ -4,7 +4,8 @@
 //   evening [games] [how much faster than a real clock] [another way to spend it]
 // Other ways, with as many notes: "versus" plays in two teams, "rooms" creates one after the other and leaves it,
 // "solo" plays alone, "lobby" waits there, six minutes a note, and "sleep" has the guests' phones sleep there for ten.
-// With "--window" the host sees the game, and notes what the graphics card holds.
+// With "--window" the host sees the game, and notes what the graphics card holds. With "--programs A,B" the players
+// take turns with this program in other builds of the game, the host beginning.
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -41,6 +42,7 @@ namespace {
 
 using SteadyClock = std::chrono::steady_clock;
 constexpr double FrameSeconds = 1.0 / 30;
+constexpr const char* Own = "/proc/self/exe";
 std::size_t PlayersOf(const std::string& way) { return way == "versus" ? 4 : 5; }
 
 // One player's evening; number 0 is the host.
@@ -306,8 +308,10 @@ int Watch(int games, double haste, const std::string& way) {
     const std::size_t players = PlayersOf(way);
     BackendServer backend;
     if (!backend.Start()) return 2;
+    const std::string named = Application::ArgumentAfter("--programs");
+    const std::vector<std::string> programs = Split(named.empty() ? Own : named, ',');
     std::vector<pid_t> processes;
-    const auto start = [&](const Path& log, std::vector<std::string> arguments) {
+    const auto start = [&](const Path& log, const std::string& program, std::vector<std::string> arguments) {
         const pid_t process = fork();
         if (process == 0) {
             std::freopen(log.c_str(), "a", stdout);
@@ -316,18 +320,18 @@ int Watch(int games, double haste, const std::string& way) {
             arguments.insert(arguments.begin(), "evening");
             for (std::string& argument : arguments) given.push_back(argument.data());
             given.push_back(nullptr);
-            execv("/proc/self/exe", given.data());
+            execv(program.c_str(), given.data());
             std::_Exit(1);
         }
         processes.push_back(process);
     };
-    start(home / "relay",
+    start(home / "relay", Own,
           {"--home", home, "--accounts", backend.Url() + "/API/TovrikRazov/API/DorivProfile.php?action=GetProfile"});
     std::optional<std::string> port;
     while (!(port = Files::ReadText(home / "port"))) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     for (std::size_t player = 0; player < players; ++player) {
         std::filesystem::create_directories(home / ToText(player));
-        start(home / ToText(player) / "log",
+        start(home / ToText(player) / "log", programs[player % programs.size()],
               {"--player", ToText(player), "--home", home, "--games", ToText(games), "--haste", Format("{0}", haste),
                "--way", way, player == 0 && Application::HasArgument("--window") ? "--window" : "--unseen", "--relay",
                "127.0.0.1:" + *port, "--trust", home / "relay.pem", "--backend", backend.Url()});

@@ -2,6 +2,7 @@
 // clock and whose line belong to the evening.
 #pragma once
 #include <array>
+#include <span>
 #include <string>
 
 #include "engine/base/Files.h"
@@ -33,6 +34,11 @@ struct Phone {
     Path relay;    // a socket there
     int line = 0;  // to the evening
 
+    // Becomes the program, which may be another build of the game, and there this phone.
+    [[noreturn]] void StartAs(const char* program) const;
+    static void RunIfAsked(std::span<const char* const> arguments);
+
+private:
     [[noreturn]] void Run() const;
 };
 
