@@ -315,6 +315,8 @@ LobbyTable LobbyScreen::Table() const {
                      .plannedRounds = IsVersus() ? VersusRules::MaxRounds : TableSettings::RoundCount(),
                      .othersWaiting = OthersWaiting(),
                      .lacksContent = !session->HasSelectedContent()};
+    if (table.lacksContent && themes->MissingItems().empty())
+        table.unreachable = WithoutMarks(NamesOf(session->MissingThemes()));
     if (!network) return table;
     table.minPlayers = network->MinPlayers();
     table.maxPlayers = network->MaxPlayers();

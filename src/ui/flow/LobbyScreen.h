@@ -64,6 +64,7 @@ private:
     bool IsVersus() const { return network && network->RoomMode() == RoomMode::Versus; }
     std::string SessionName() const { return network ? network->SessionName() : ""; }
     LobbyTable Table() const;
+    static std::string NamesOf(std::vector<std::string> themeIds);  // in one line
     int OthersWaiting() const;
     void OnStart();
     void Launch();

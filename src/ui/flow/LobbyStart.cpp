@@ -17,6 +17,7 @@ bool LobbyTable::CanStart() const {
 std::string LobbyTable::Hint() const {
     const int minThemes = TableSettings::MinThemesFor(plannedRounds);
     if (isMigrating) return Localized::Get("game.hostMigrating");
+    if (!unreachable.empty()) return Localized::Format("lobby.youAreMissing", unreachable);
     if (lacksContent) return Localized::Get("lobby.missingContent");
     if (othersWaiting == 1) return Localized::Get("lobby.oneWaiting");
     if (othersWaiting > 1) return Localized::Format("lobby.manyWaiting", othersWaiting);

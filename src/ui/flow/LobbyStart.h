@@ -11,6 +11,7 @@ struct LobbyTable {
     int othersWaiting = 0;  // who haven't told which packs they have, or lack some
     bool isHost = true, teamsReady = true, lacksContent = false;
     bool isMigrating = false;  // the host has left, and the room looks for another
+    std::string unreachable;   // the names of missing packs when none of them can be fetched
 
     bool CanStart() const;
     std::string Hint() const;  // what comes first, in the player's language
