@@ -225,6 +225,16 @@ TEST_F(Drawing, PhonesShowTheSameWithTheirOwnOpenGl) {
     EXPECT_TRUE(log.Entries().empty()) << log.Entries()[0].text;
 }
 
+// OGRE wants its context from GLX.
+TEST_F(Drawing, WithoutAUsableDriverThereIsNoDisplay) {
+    display = nullptr;
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    EXPECT_FALSE(Display::Create());
+    SDL_ResetHint(SDL_HINT_VIDEO_X11_FORCE_EGL);
+    EXPECT_TRUE(log.Has("[Display] The graphics driver is not usable: "));
+    EXPECT_TRUE(Display::Create());
+}
+
 TEST_F(Drawing, TheInterfaceFollowsTheWindowsSize) {
     Add<Image>(AddCanvas(world->scene, "Canvas"), "Back", {.tint = Rgb(0x123456)}, {.at = Fill()});
     auto check = [&](const char* what, Vec2 size) {

@@ -30,8 +30,9 @@ Renderer::Renderer() : log(std::make_unique<LogLink>()), root(std::make_unique<O
 Renderer::~Renderer() = default;
 
 std::unique_ptr<Renderer> Renderer::Create(const DisplayOptions& options, int width, int height) {
+    std::unique_ptr<Renderer> renderer;  // outlives what is caught: parts of that text lie in OGRE's plugin
     try {
-        std::unique_ptr<Renderer> renderer(new Renderer);
+        renderer.reset(new Renderer);
         Ogre::Root& root = *renderer->root;
         root.loadPlugin(std::string(TOVRIK_OGRE_PLUGINS) +
                         (options.isForPhones ? "/RenderSystem_GLES2" : "/RenderSystem_GL3Plus"));
