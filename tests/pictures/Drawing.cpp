@@ -235,6 +235,14 @@ TEST_F(Drawing, WithoutAUsableDriverThereIsNoDisplay) {
     EXPECT_TRUE(Display::Create());
 }
 
+TEST_F(Drawing, SessionsThatPreferWaylandShowTheGameToo) {
+    display = nullptr;
+    setenv("SDL_VIDEODRIVER", "wayland", 1);
+    EXPECT_TRUE(Display::Create());
+    unsetenv("SDL_VIDEODRIVER");
+    SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+}
+
 TEST_F(Drawing, TheInterfaceFollowsTheWindowsSize) {
     Add<Image>(AddCanvas(world->scene, "Canvas"), "Back", {.tint = Rgb(0x123456)}, {.at = Fill()});
     auto check = [&](const char* what, Vec2 size) {

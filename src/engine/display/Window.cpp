@@ -20,6 +20,13 @@ static bool HasScreen() {
     return driver && std::string_view(driver) != "offscreen" && std::string_view(driver) != "dummy";
 }
 
+// OGRE draws into windows of X only. Wayland's desktops show those, too, even where programs are told to do without.
+static void AskForX() {
+    const char* wished = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    if (wished && std::string_view(wished).starts_with("wayland"))
+        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
+}
+
 static std::unique_ptr<Window> Refuse(std::string_view why) {
     Log::Warning("[Display] No window, the game runs without pictures: " + std::string(why));
     return nullptr;
@@ -80,6 +87,7 @@ std::unique_ptr<Window> Window::Create(const DisplayOptions& options) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                // the choices for what is being composed; the rest we draw
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // whole sentences of it
+    AskForX();
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Refuse(SDL_GetError());
     if (!HasScreen()) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
