@@ -243,6 +243,16 @@ TEST_F(Drawing, SessionsThatPreferWaylandShowTheGameToo) {
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);
 }
 
+TEST_F(Drawing, TheWindowIsNeverLargerThanTheScreen) {
+    display = nullptr;
+    for (const bool isSaved : {false, true}) {
+        const auto wide = Display::Create({.width = 1600, .height = height, .isForStills = isSaved});
+        ASSERT_TRUE(wide);
+        wide->ReadInput();
+        EXPECT_EQ(theInterface.Screen(), (Vec2{isSaved ? 1600.0f : 1280.0f, height}));
+    }
+}
+
 TEST_F(Drawing, TheInterfaceFollowsTheWindowsSize) {
     Add<Image>(AddCanvas(world->scene, "Canvas"), "Back", {.tint = Rgb(0x123456)}, {.at = Fill()});
     auto check = [&](const char* what, Vec2 size) {

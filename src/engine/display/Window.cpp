@@ -39,6 +39,13 @@ struct OpenWindow {
     SDL_GLContext context = nullptr;
 };
 
+// Nobody can press what lies beyond the screen's edge. Pictures that are only saved may be larger.
+SDL_Point SizeOf(const DisplayOptions& options) {
+    SDL_Rect room;
+    if (options.isForStills || SDL_GetDisplayUsableBounds(0, &room) != 0) return {options.width, options.height};
+    return {std::min(options.width, room.w), std::min(options.height, room.h)};
+}
+
 OpenWindow Open(const DisplayOptions& options, bool hasSmoothEdges) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK,
                         options.isForPhones ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
@@ -48,9 +55,10 @@ OpenWindow Open(const DisplayOptions& options, bool hasSmoothEdges) {
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, hasSmoothEdges ? 1 : 0);
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, hasSmoothEdges ? 4 : 0);
     constexpr Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    const SDL_Point size = SizeOf(options);
     OpenWindow opened;
-    opened.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                     options.width, options.height, flags);
+    opened.window =
+        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y, flags);
     if (opened.window) opened.context = SDL_GL_CreateContext(opened.window);
     return opened;
 }
