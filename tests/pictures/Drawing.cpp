@@ -27,6 +27,7 @@
 #include "engine/space/Model.h"
 #include "engine/space/ScreenCapture.h"
 #include "gallery/Pages.h"
+#include "tests/pictures/StubbornManager.h"
 
 namespace tovrik {
 
@@ -275,6 +276,24 @@ TEST_F(Drawing, TheInterfaceFollowsTheWindowsSize) {
     check("full screen", {1280, 720});
     DisplaySettings::Mode = WindowMode::Windowed;
     check("as before", {halfWidth, height});
+}
+
+// SDL goes on believing in the size that it has asked for: the picture would lie in a corner, and taps beside it.
+TEST_F(Drawing, AWindowThatMayNotChangeItsSizeIsFilled) {
+    const StubbornManager manager;
+    DisplaySettings::WindowWidth = halfWidth;
+    DisplaySettings::WindowHeight = height;
+    Shoot();
+    display->ReadInput();
+    for (int i = 0; i < 200 && theInterface.Screen() != Vec2{width, height}; ++i) {
+        SDL_Delay(10);
+        display->ReadInput();
+    }
+    EXPECT_EQ(theInterface.Screen(), (Vec2{width, height}));
+    int across = 0, down = 0;
+    SDL_GetWindowSize(SDL_GL_GetCurrentWindow(), &across, &down);  // places of the mouse are counted in it
+    EXPECT_EQ(across, width);
+    EXPECT_EQ(down, height);
 }
 
 TEST_F(Drawing, CopiesOfTheSceneComeAndGoInAnyOrderWhileTheWindowChanges) {
