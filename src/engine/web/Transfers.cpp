@@ -5,6 +5,9 @@
 #include <curl/curl.h>
 #include <fstream>
 #include <mutex>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 #include <thread>
 
 #include "engine/web/WebAddress.h"
@@ -55,6 +58,9 @@ public:
         curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // or a name server that is silent holds up all exchanges
         curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
         curl_easy_setopt(easy, CURLOPT_USERAGENT, "tovrik");
+        // When a phone changes its network, what it had open falls silent without an end. A connection of HTTP/2 would
+        // then be kept for all later exchanges, however many run out of time on it.
+        curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
         curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, errorText);
         if (IsLoopbackAddress(address)) curl_easy_setopt(easy, CURLOPT_PROXY, "");
         if (deadline != SteadyClock::time_point{}) {
@@ -68,6 +74,14 @@ public:
         curl_easy_setopt(easy, CURLOPT_XFERINFODATA, this);
         AddForm();
         return true;
+    }
+
+    // The connection may be kept for a later exchange, which soon gets another one should this have died by then.
+    void Leave() const {
+        curl_socket_t socket = CURL_SOCKET_BAD;
+        if (curl_easy_getinfo(easy, CURLINFO_ACTIVESOCKET, &socket) != CURLE_OK || socket == CURL_SOCKET_BAD) return;
+        const auto patience = static_cast<unsigned>(request.keptPatienceSeconds * 1000);
+        setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &patience, sizeof patience);
     }
 
     // True: a redirect is to be followed, so prepare and run it again. Otherwise the outcome holds.
@@ -274,6 +288,7 @@ struct Transfers::Impl {
     void Complete(CURL* easy, CURLcode code) {
         Transfer* transfer = nullptr;
         curl_easy_getinfo(easy, CURLINFO_PRIVATE, &transfer);
+        if (code == CURLE_OK) transfer->Leave();
         curl_multi_remove_handle(multi, easy);
         HttpOutcome outcome;
         if (transfer->Finish(code, outcome))

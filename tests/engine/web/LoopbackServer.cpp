@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <cstdlib>
+#include <linux/filter.h>
 #include <netinet/in.h>
 #include <stdexcept>
 #include <sys/socket.h>
@@ -26,6 +27,12 @@ void LoopbackConnection::Stall() const {
 bool LoopbackConnection::Hears() const {
     char ignored = 0;
     return recv(socket, &ignored, 1, 0) > 0;
+}
+
+void LoopbackConnection::Die() const {
+    sock_filter nothing = BPF_STMT(BPF_RET | BPF_K, 0);
+    const sock_fprog filter{1, &nothing};
+    setsockopt(socket, SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof filter);
 }
 
 LoopbackServer::LoopbackServer(Handler h) : handler(std::move(h)) {
