@@ -42,7 +42,7 @@ struct OverlaySettings {
     bool leavesEscape = false;       // it covers nothing: the key belongs to what lies below
     bool closesOnSceneChange = false;
     bool closesForBan = false;  // before the wall of a ban goes up
-    bool holdsPopups = false;   // nothing of PopupQueue opens meanwhile
+    bool holdsPopups = false;   // nothing that comes unasked opens above it
 };
 
 // Raised before the wall of a ban goes up.
@@ -58,6 +58,7 @@ public:
     bool IsOpen() const { return isOpen; }
     void Close() { SetOpen(false); }
     static bool AnyHoldsPopups();
+    static bool AnyCoversScreen();
 
 protected:
     Overlay(Component* itself, const OverlaySettings& settings) : itself(itself), settings(settings) {}

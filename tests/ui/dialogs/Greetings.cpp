@@ -28,6 +28,7 @@
 #include "ui/dialogs/ReviewPrompt.h"
 #include "ui/dialogs/Walls.h"
 #include "ui/flow/HeadphoneHint.h"
+#include "ui/flow/RoomBrowserPanel.h"
 
 namespace tovrik {
 
@@ -165,6 +166,17 @@ TEST_F(Popups, WaitBehindDialogsAndWallsHoweverLong) {
     Queue(1);
     Run(30);
     EXPECT_FALSE(isOpen[1]);
+}
+
+// One that opened beneath the list of rooms stood over the search that the player chose there.
+TEST_F(Popups, WaitUntilTheMenuIsFree) {
+    RoomBrowserPanel::Show();
+    Queue(0);
+    Run(30);
+    EXPECT_EQ(tries, 0);
+    RoomBrowserPanel::Instance()->Close();
+    Run(0.1);
+    EXPECT_TRUE(isOpen[0]);
 }
 
 TEST_F(Popups, OfAnotherSceneOrThatThrowAreDropped) {
