@@ -109,6 +109,7 @@ std::vector<std::vector<Path>> Resources::Folders(std::string_view folder) {
         for (const Path& subfolder : Files::Folders(searched / folder))
             found[subfolder.filename()].push_back(subfolder);
     std::vector<std::vector<Path>> folders;
+    folders.reserve(found.size());
     for (auto& [name, places] : found) folders.push_back(std::move(places));
     return folders;
 }

@@ -35,10 +35,11 @@ std::shared_ptr<const Clip> Model::FindClip(std::string_view clipName) const {
 
 static std::shared_ptr<const Model> Read(const std::string& path) {
     auto model = std::make_shared<Model>();
+    const std::string fault = "[Model] " + path + " can't be read: ";
     for (const Path& file : Resources::FindAll(path, {".glb"})) {
         const std::string problem = ReadGltf(Files::Read(file).value_or(ByteList()), *model);
         if (problem.empty()) break;
-        Log::Error("[Model] " + path + " can't be read: " + problem);
+        Log::Error(fault + problem);
         *model = {};
     }
     model->name = path.substr(path.rfind('/') + 1);
