@@ -144,7 +144,8 @@ void PlaytestPopup::ShowIfActive() {
     }
     const auto open = [self = Ref(this), latest = -1.0]() mutable {
         constexpr double mostSeconds = 1;  // for its picture: without it, it would open half empty
-        if (!kind) return PopupTurn::Wait;
+        // Beneath the list of rooms it would open unseen, and then stand over the search.
+        if (!kind || Overlay::AnyCoversScreen()) return PopupTurn::Wait;
         if (latest < 0) latest = world->realTime + mostSeconds;
         if (!Pictures::IsThere(BannerOf(*kind)) && world->realTime < latest) return PopupTurn::Wait;
         if (self) self->Open();

@@ -26,7 +26,7 @@ void PopupQueue::Enqueue(const std::string& name, std::function<PopupTurn()> try
 
 bool PopupQueue::IsHeld() {
     return world->realTime < breathUntil || RequiredVersion::UpdateNeeded() || Maintenance::ActiveHere() ||
-           PlayerBan::Blocked() || Overlay::AnyCoversScreen() ||
+           PlayerBan::Blocked() || Overlay::AnyHoldsPopups() ||
            (SceneLoader::Exists() && SceneLoader::Instance()->IsLoading());  // else it would lie over the next scene
 }
 

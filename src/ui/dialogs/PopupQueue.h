@@ -1,5 +1,5 @@
-// PopupQueue: what wants the player's attention in the menu opens one after the other, and only while no panel lies
-// above the menu: beneath one it would open unseen, and still be there in the next scene.
+// PopupQueue: what wants the player's attention in the menu opens one after the other, and never above a wall, the
+// loading overlay, the dialog or the announcement.
 #pragma once
 #include <deque>
 #include <functional>

@@ -42,7 +42,7 @@ struct OverlaySettings {
     bool leavesEscape = false;       // it covers nothing: the key belongs to what lies below
     bool closesOnSceneChange = false;
     bool closesForBan = false;  // before the wall of a ban goes up
-    bool holdsPopups = false;   // nothing that comes unasked opens above it
+    bool holdsPopups = false;   // nothing of PopupQueue opens meanwhile
 };
 
 // Raised before the wall of a ban goes up.
