@@ -229,7 +229,7 @@ TEST_F(Announcement, WaitsUntilTheListOfRoomsIsClosed) {
     Run(10);
     EXPECT_FALSE(IsShown<PlaytestPopup>());
     RoomBrowserPanel::Instance()->Close();
-    Run(1);
+    Run(2);  // it waits a second for its picture
     EXPECT_TRUE(IsShown<PlaytestPopup>());
 }
 
