@@ -394,6 +394,7 @@ static std::string Read(std::span<const std::uint8_t> bytes, Model& model) {
 }
 
 std::string ReadGltf(std::span<const std::uint8_t> bytes, Model& model) {
+    model = {};
     std::string problem, needs;
     try {
         // The library would follow any nesting until the stack ends; ours has a limit.
@@ -403,6 +404,7 @@ std::string ReadGltf(std::span<const std::uint8_t> bytes, Model& model) {
             for (const Json& name : extensions->items) needs += " " + name.text;
         problem = Read(bytes, model);
     } catch (const std::exception& fault) { problem = fault.what(); }
+    if (!problem.empty()) model = {};
     return problem.empty() || needs.empty() ? problem : problem + "; it was exported with" + needs;
 }
 

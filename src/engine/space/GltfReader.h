@@ -8,7 +8,7 @@ namespace tovrik {
 
 struct Model;
 
-// Gives what is wrong with the file, or nothing.
+// Replaces what `model` held. Gives what is wrong with the file, and an empty model with it, or nothing.
 std::string ReadGltf(std::span<const std::uint8_t> file, Model& model);
 
 }  // namespace tovrik

@@ -40,7 +40,6 @@ static std::shared_ptr<const Model> Read(const std::string& path) {
         const std::string problem = ReadGltf(Files::Read(file).value_or(ByteList()), *model);
         if (problem.empty()) break;
         Log::Error(fault + problem);
-        *model = {};
     }
     model->name = path.substr(path.rfind('/') + 1);
     return model;

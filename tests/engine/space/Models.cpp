@@ -105,6 +105,9 @@ TEST_F(Models, BrokenFilesGiveAnEmptyModelAndOneLine) {
     ASSERT_TRUE(whole);
     Model model;
     EXPECT_EQ(ReadGltf(*whole, model), "");
+    const std::size_t bones = model.skeleton.bones.size();
+    EXPECT_EQ(ReadGltf(*whole, model), "");
+    EXPECT_EQ(model.skeleton.bones.size(), bones) << "read again, it isn't there twice";
     for (std::size_t length : {std::size_t(0), std::size_t(11), whole->size() / 2, whole->size() - 4})
         EXPECT_NE(ReadGltf(std::span(*whole).first(length), model), "") << length;
     auto changed = *whole;  // a triangle list that names vertices far beyond the last
