@@ -14,7 +14,7 @@ while read -r package path; do
 done
 [ ${#missing[@]} -eq 0 ] && exit 0
 
-total=$(apt-cache show "${!missing[@]}" 2>/dev/null | awk '/^Package:/ { new = !seen[$2]++ } /^Size:/ && new { sum += $2 } END { print int(sum / 1e6) }')
+total=$(apt-cache show "${!missing[@]}" 2>/dev/null | awk '/^Package:/ { new = !seen[$2]++ } /^Size:/ && new { sum += $2 } END { print int(sum / 1e6) }') || true # no lists
 echo "Fetching recordings once, about ${total:-500} MB, into $folder"
 
 fetch() {
