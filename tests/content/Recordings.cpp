@@ -11,7 +11,8 @@ namespace {
 
 class Recordings : public CleanProcess {};
 
-TEST_F(Recordings, AreFetchedThoughAptHasNoLists) {
+// Of two packages that apt has in no list, the second holds more than the disk takes at first.
+TEST_F(Recordings, AreFetchedWithoutListsAndAgainWhenTheDiskWasFull) {
     Files::Replace(folder / "run.sh", R"(set -e
 cd "$1"
 for name in small large; do
@@ -25,6 +26,8 @@ printf '#!/bin/sh\nfor package; do :; done\ncp "%s/$package.deb" .\n' "$1" > bin
 chmod +x bin/apt-get
 PATH=$1/bin:$PATH
 list() { printf 'small usr/sound\nlarge usr/sound\n'; }
+list | (ulimit -f 100; "$2" "$1/cache")
+[ -e cache/small/usr/sound ]
 list | "$2" "$1/cache"
 cmp large/usr/sound cache/large/usr/sound
 )");
