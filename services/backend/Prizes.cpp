@@ -16,6 +16,7 @@ namespace {
 constexpr int HeldSeconds = 600;
 // A stake that no game followed. Its host may never have heard of it: the answer was lost, and with it the id.
 constexpr int ForgottenSeconds = 2 * 3600;
+constexpr std::string_view Forgotten = "forgotten";  // refunded for that: whoever has won it gets it all the same
 constexpr int SpotlightBonus = 100;
 
 struct Prize {
@@ -66,7 +67,7 @@ Record NotFound(Call& call) { return WithBalance(call, {{"success", false}, {"me
 
 Record State(Call& call, const Prize& prize, int refunded = 0) {
     return WithBalance(call, {{"success", true},
-                              {"status", prize.status},
+                              {"status", prize.status == Forgotten ? "refunded" : prize.status},
                               {"prizeId", prize.id},
                               {"amount", prize.amount},
                               {"refunded", refunded}});
@@ -86,6 +87,7 @@ void RefundForgottenStakes(Call& call) {
                                            call.player, call.Now() - ForgottenSeconds)) {
         Prize prize = ReadPrize(row);
         Refund(call, prize);
+        SetStatus(call, prize, Forgotten);
     }
 }
 
@@ -149,7 +151,8 @@ Answer AwardPrize(Call& call) {
     constexpr std::size_t MostWinners = 50;
     std::optional<Prize> prize = AskedPrize(call);
     if (!prize) return NotFound(call);
-    if (!prize->IsOpen()) return State(call, *prize);
+    const bool isBack = prize->status == Forgotten && BalanceOf(call.store, call.player) >= prize->amount;
+    if (!prize->IsOpen() && !isBack) return State(call, *prize);
 
     std::vector<std::string> winners;
     for (const std::string& id : Split(call.Text("winners", 5000), ',')) {
@@ -158,10 +161,12 @@ Answer AwardPrize(Call& call) {
     }
     winners.resize(std::min({winners.size(), MostWinners, static_cast<std::size_t>(prize->amount)}));
     if (winners.empty()) {
-        Refund(call, *prize);
+        if (!isBack) Refund(call, *prize);
         return State(call, *prize, prize->amount);
     }
 
+    if (isBack)
+        Book(call.store, prize->host, {.reason = "stake", .reference = prize->id + "+", .amount = -prize->amount});
     SetStatus(call, *prize, "awarded");
     const int share = prize->amount / static_cast<int>(winners.size());
     int left = prize->amount % static_cast<int>(winners.size());
