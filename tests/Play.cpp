@@ -10,24 +10,38 @@
 namespace tovrik {
 namespace {
 
-class Play : public CleanProcess {};
+class Play : public CleanProcess {
+protected:
+    // Runs it in the data folder, with the repository's as $1.
+    bool Runs(const std::string& script) {
+        Files::Replace(folder / "run.sh", "set -e\ncd " + folder.string() + "\n" + script);
+        return std::system(Format("bash {0}/run.sh {1}", folder.string(), RepositoryRoot().string()).c_str()) == 0;
+    }
+};
+
+TEST_F(Play, BuildsAnewWhatComesFromTheFuture) {
+    EXPECT_TRUE(Runs(R"script(mkdir build
+echo "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" >build/CMakeCache.txt
+touch -d '1 hour' build/build.ninja CMakeLists.txt
+source "$1/cmake/prepare.sh"
+set_up build
+[ -z "$(find . -newermt now)" ]
+[ CMakeLists.txt -nt build/build.ninja ]
+)script"));
+}
 
 TEST_F(Play, HearsWhereTheRelayIsNowAndNotWhereItWas) {
-    Files::Replace(folder / "run.sh", R"script(set -e
-cd "$1"
-eval "$(sed -n '/^start() {/,/^said_by/p' "$2")"
+    EXPECT_TRUE(Runs(R"script(eval "$(sed -n '/^start() {/,/^said_by/p' "$1/play")"
 echo "Relay at port 1" >relay.log
 printf '#!/bin/sh\necho Relay at port 2\nexec sleep 5\n' >relay
 chmod +x relay
 # On a busy machine, what runs in the background opens its files late.
-folders=("$1")
+folders=("$PWD")
 declare -n data='folders[$([ $BASH_SUBSHELL = 1 ] || sleep 0.3; echo 0)]'
 start relay ./relay
 kill $!
 [ "$(said_by relay)" = 2 ]
-)script");
-    const std::string play = (RepositoryRoot() / "play").string();
-    EXPECT_EQ(std::system(Format("bash {0}/run.sh {0} {1}", folder.string(), play).c_str()), 0);
+)script"));
 }
 
 }  // namespace
