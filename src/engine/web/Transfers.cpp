@@ -69,6 +69,7 @@ public:
         }
         curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &Transfer::Receive);
         curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);
+        movedAt = SteadyClock::now();
         curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
         curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, &Transfer::Progress);
         curl_easy_setopt(easy, CURLOPT_XFERINFODATA, this);
@@ -209,8 +210,20 @@ private:
         return !error;
     }
 
+    // Whoever waits for a file may have minutes for it, but not on a line that has fallen silent.
+    bool StandsStill(curl_off_t bytes) {
+        const auto now = SteadyClock::now();
+        if (std::exchange(moved, bytes) != bytes) movedAt = now;
+        const bool isDead = now - movedAt > std::chrono::duration<double>(request.silenceSeconds);
+        if (!isDead || request.download.empty()) return false;
+        storeError = "nothing came any more";
+        return true;
+    }
+
     static int Progress(void* self, curl_off_t toReceive, curl_off_t received, curl_off_t toSend, curl_off_t sent) {
-        auto& state = *static_cast<Transfer*>(self)->state;
+        auto& transfer = *static_cast<Transfer*>(self);
+        if (transfer.StandsStill(received + sent)) return 1;
+        auto& state = *transfer.state;
         double all = static_cast<double>(toReceive + toSend);
         if (all > 0) {
             float part = std::min(1.0f, static_cast<float>(static_cast<double>(received + sent) / all));
@@ -240,6 +253,8 @@ private:
     std::string body, storeError;
     std::ofstream file;
     std::uint64_t stored = 0;
+    curl_off_t moved = 0;  // bytes, both ways
+    SteadyClock::time_point movedAt{};
 };
 
 }  // namespace
