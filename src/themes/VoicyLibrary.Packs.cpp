@@ -151,8 +151,11 @@ Routine<> VoicyLibrary::InstallRoutine(PackArrivalRef arrival) {
 
 Routine<std::string> VoicyLibrary::Fill(PackArrivalRef arrival, Path staging) {
     const std::string& packId = arrival->id;
-    const ApiAnswer answer = co_await CallApi(
-        {.operation = std::string(Endpoint) + "?action=Pack&id=" + packId, .timeoutSeconds = BrowseTimeoutSeconds});
+    const auto ask = [&] {
+        return CallApi(
+            {.operation = std::string(Endpoint) + "?action=Pack&id=" + packId, .timeoutSeconds = BrowseTimeoutSeconds});
+    };
+    const ApiAnswer answer = co_await ask();
     std::string unreadable;
     std::optional<PackPayload> payload;
     if (answer.IsSuccess()) {
@@ -184,10 +187,14 @@ Routine<std::string> VoicyLibrary::Fill(PackArrivalRef arrival, Path staging) {
         const std::string soundId = SoundIdFor(clip.id, used);
         if (soundId.empty() || clip.url.empty()) continue;
         const std::string file = Format("s{0:00}.wav", i);
-        const bool isWritten = co_await FetchSound(arrival, clip.url, staging / file);
+        Got got = co_await FetchSound(arrival, clip.url, staging / file);
+        if (got == Got::CutOff) {  // is the sound's server gone, or the whole line? Then the rest would be skipped, too
+            if (!(co_await ask()).IsSuccess()) co_return std::string("connexion perdue");
+            got = co_await FetchSound(arrival, clip.url, staging / file);
+        }
         if (!arrival->isWanted) break;
         arrival->progress = static_cast<float>(i + 1) / static_cast<float>(pack.clips.size() + 1);
-        if (isWritten) {
+        if (got == Got::Sound) {
             const std::string name(Trim(clip.name));
             manifest.sounds.push_back({.id = soundId, .file = file, .name = name.empty() ? soundId : name});
         } else {
@@ -203,40 +210,41 @@ Routine<std::string> VoicyLibrary::Fill(PackArrivalRef arrival, Path staging) {
 
 // The kept file of an address; none, with the problem in the log, when it can't be had, or when the pack was given
 // back.
-Routine<Path> VoicyLibrary::FetchMedia(PackArrivalRef arrival, std::string url, std::string extension,
-                                       std::string problem) {
+Routine<VoicyMediaCache::Fetched> VoicyLibrary::FetchMedia(PackArrivalRef arrival, std::string url,
+                                                           std::string extension, std::string problem) {
     const Request<VoicyMediaCache::Fetched> media;
     const Ref<Task> fetching = Start(Fetch(std::move(url), std::move(extension), media));
     co_await Until([=] { return media.IsDone() || !arrival->isWanted; });
     if (!media.IsDone()) {
         Stop(fetching);
-        co_return Path();
+        co_return VoicyMediaCache::Fetched();
     }
     const VoicyMediaCache::Fetched fetched = co_await media;
     if (!fetched.error.empty() && !problem.empty()) Log::Warning(problem + fetched.error);
-    co_return fetched.file;
+    co_return fetched;
 }
 
-Routine<bool> VoicyLibrary::FetchSound(PackArrivalRef arrival, std::string url, Path destination) {
+Routine<VoicyLibrary::Got> VoicyLibrary::FetchSound(PackArrivalRef arrival, std::string url, Path destination) {
     std::string extension = UrlExtension(url);
     if (extension != ".ogg" && extension != ".wav") extension = ".mp3";
-    const Path media = co_await FetchMedia(arrival, url, extension, "[Voicy] Son injoignable (" + url + ") : ");
-    if (media.empty()) co_return false;
+    const VoicyMediaCache::Fetched media =
+        co_await FetchMedia(arrival, url, extension, "[Voicy] Son injoignable (" + url + ") : ");
+    if (media.file.empty()) co_return media.isCutOff ? Got::CutOff : Got::Nothing;
 
     AudioSamplesRef samples;
     std::string error;
     co_await AudioFileLoader::Load(
-        media,
+        media.file,
         [&](const AudioSamplesRef& loaded, const std::string& problem) {
             samples = loaded;
             error = problem;
         },
         StoredSeconds);
-    if (!arrival->isWanted) co_return false;
+    if (!arrival->isWanted) co_return Got::Nothing;
     if (!samples || samples->IsEmpty()) {
         VoicyMediaCache::Forget(url, extension);  // so that it is fetched anew the next time
         Log::Warning("[Voicy] Son illisible (" + url + ") : " + error);
-        co_return false;
+        co_return Got::Nothing;
     }
     const bool isWritten = co_await Write([samples, destination] {
         AudioSamplesRef stored = AudioSampleUtils::Crop(samples, 0, StoredSeconds);
@@ -244,7 +252,7 @@ Routine<bool> VoicyLibrary::FetchSound(PackArrivalRef arrival, std::string url, 
         return Files::Replace(destination, WavCodec::Encode(stored));
     });
     if (!isWritten) Log::Warning("[Voicy] Son non ecrit : ecriture impossible");
-    co_return isWritten;
+    co_return isWritten ? Got::Sound : Got::Nothing;
 }
 
 // Its file name in the folder, or nothing.
@@ -253,7 +261,7 @@ Routine<std::string> VoicyLibrary::FetchPicture(PackArrivalRef arrival, std::str
     std::string extension = UrlExtension(url);
     if (extension == ".jpeg") extension = ".jpg";
     if (extension != ".png" && extension != ".jpg") co_return std::string();
-    const Path media = co_await FetchMedia(arrival, url, extension, "");
+    const Path media = (co_await FetchMedia(arrival, url, extension, "")).file;
     if (media.empty()) co_return std::string();
     name += extension;
     const bool isCopied = co_await Write([media, destination = folder / name] {

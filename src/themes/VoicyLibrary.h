@@ -17,6 +17,7 @@
 #include "themes/PackArrivals.h"
 #include "themes/SoundTheme.h"
 #include "themes/VoicyFeature.h"
+#include "themes/VoicyMediaCache.h"
 
 namespace tovrik {
 
@@ -88,9 +89,11 @@ private:
 
     Routine<> InstallRoutine(PackArrivalRef arrival);
     Routine<std::string> Fill(PackArrivalRef arrival, Path staging);
-    Routine<bool> FetchSound(PackArrivalRef arrival, std::string url, Path destination);
+    enum class Got : std::uint8_t { Sound, Nothing, CutOff };
+    Routine<Got> FetchSound(PackArrivalRef arrival, std::string url, Path destination);
     Routine<std::string> FetchPicture(PackArrivalRef arrival, std::string url, Path folder, std::string name);
-    Routine<Path> FetchMedia(PackArrivalRef arrival, std::string url, std::string extension, std::string problem);
+    Routine<VoicyMediaCache::Fetched> FetchMedia(PackArrivalRef arrival, std::string url, std::string extension,
+                                                 std::string problem);
     bool ScanFolders();
     void NotifyChange();
 

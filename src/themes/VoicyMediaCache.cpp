@@ -63,7 +63,8 @@ Routine<VoicyMediaCache::Fetched> VoicyMediaCache::Fetch(std::string address, st
     const AbortWhenAbandoned sent{
         Http::Send({.url = address, .timeoutSeconds = TimeoutSeconds, .download = file, .maxDownloadBytes = MaxBytes})};
     const HttpOutcome outcome = co_await sent.exchange.Outcome();
-    if (!outcome.IsSuccess()) co_return Fetched{.error = outcome.error};
+    if (!outcome.IsSuccess())
+        co_return Fetched{.error = outcome.error, .isCutOff = outcome.kind != HttpOutcome::Kind::HttpError};
     if (!TryGet(address, fallbackExtension, file)) {
         Discard(file);
         co_return Fetched{.error = "fichier vide"};

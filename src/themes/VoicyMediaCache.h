@@ -26,7 +26,8 @@ public:
 
     struct Fetched {
         Path file;
-        std::string error;  // then there is no file
+        std::string error;      // then there is no file
+        bool isCutOff = false;  // no whole answer came
     };
     // Requests of the same address share one download.
     static Routine<Fetched> Fetch(std::string address, std::string fallbackExtension);
