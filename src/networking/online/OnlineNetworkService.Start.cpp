@@ -23,6 +23,7 @@ std::string Describe(NetReason reason, const std::string& sessionName) {
         case NetReason::SessionClosed: return "match.fail.started";
         case NetReason::SessionNotFound: return "match.fail.notFound";
         case NetReason::SessionFull: return "match.fail.full";
+        case NetReason::IncompatibleVersion: return "match.fail.version";
         case NetReason::AuthenticationFailed:
             return AuthTicketServices::Available() ? "match.fail.auth" : "match.fail.authAccount";
         case NetReason::CloudTimeout:

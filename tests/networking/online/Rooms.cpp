@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/device/Application.h"
 #include "tests/networking/online/OnlineTable.h"
 
 namespace tovrik {
@@ -47,6 +48,13 @@ TEST_F(OnlineRooms, CodesThatLeadNowhere) {
     EXPECT_EQ(player.log[0], "status 4");
     EXPECT_THAT(player.log[1], AllOf(HasSubstr("match.fail.notFound"), HasSubstr("SessionNotFound")));
     EXPECT_EQ(player->RoomCode(), "");
+}
+
+TEST_F(OnlineRooms, WhoeverHasAnotherVersionThanTheRoomIsToldSo) {
+    Application::SetVersion("1.0.0");
+    Seated& host = Host("host");
+    Application::SetVersion("1.0.1");
+    EXPECT_THAT(Join(host, "late").log.back(), HasSubstr("match.fail.version"));
 }
 
 TEST_F(OnlineRooms, ACodeThatAnotherRoomHasIsDrawnAnew) {
