@@ -119,7 +119,8 @@ Routine<ApiAnswer> CallApi(ApiRequest request) {
                      .form = std::move(request.form),
                      .file = std::move(request.file),
                      .isRepeatable = OnlyReads(request.operation),
-                     .timeoutSeconds = request.timeoutSeconds,
+                     .timeoutSeconds = request.listsAllPacks ? 0 : request.timeoutSeconds,
+                     .silenceSeconds = request.timeoutSeconds,
                      .carriesCredential = true,
                      .maxBytes = bounds.bytes};
     const bool isOwn = request.sender != ApiSender::Anybody;

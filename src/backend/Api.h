@@ -35,7 +35,8 @@ struct ApiRequest {
     std::optional<HttpFile> file{};    // makes the post multipart
     double timeoutSeconds = 10;
     std::string playerField = "steamId";  // under which the local player is named
-    bool listsAllPacks = false;           // that were ever published: the answer may be far longer than others
+    // That were ever published: the answer may be far longer than others, and has its time while it comes.
+    bool listsAllPacks = false;
 };
 
 struct ApiAnswer : HttpOutcome {

@@ -171,7 +171,7 @@ Routine<std::string> HttpWorkshopService::FilesRoute(PackArrivalRef arrival, std
     std::uint64_t room = MaxExtractedBytes;
     const auto request = [&](const std::string& name) {
         return HttpRequest{.url = address + EscapeUri(name),
-                           .timeoutSeconds = FileTimeoutSeconds,
+                           .timeoutSeconds = 0,
                            .download = staging / name,
                            .maxDownloadBytes = room};
     };
@@ -199,12 +199,9 @@ Routine<std::string> HttpWorkshopService::FilesRoute(PackArrivalRef arrival, std
 Routine<std::string> HttpWorkshopService::ArchiveRoute(PackArrivalRef arrival, std::string address, Path staging) {
     const Path archive = root / (arrival->id + ".zip" + std::string(PackFolders::PartialSuffix));
     Files::Delete(archive);
-    const HttpOutcome outcome = co_await Fetch(arrival,
-                                               {.url = address,
-                                                .timeoutSeconds = ArchiveTimeoutSeconds,
-                                                .download = archive,
-                                                .maxDownloadBytes = MaxExtractedBytes},
-                                               ArchiveDownloadShare);
+    const HttpOutcome outcome = co_await Fetch(
+        arrival, {.url = address, .timeoutSeconds = 0, .download = archive, .maxDownloadBytes = MaxExtractedBytes},
+        ArchiveDownloadShare);
     if (!outcome.IsSuccess()) co_return "archive : " + outcome.error;
     auto unpacking = WorkerTask<std::string>::Run([archive, staging] {
         std::string failure = ExtractPack(archive, staging);

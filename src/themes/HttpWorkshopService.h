@@ -23,7 +23,6 @@ class HttpWorkshopService final : public Component, public IWorkshopService {
 public:
     static constexpr std::string_view CatalogOperation = "DorivThemes.php?action=GetCatalog";
     static constexpr double CatalogTtlSeconds = 300, CatalogTimeoutSeconds = 15;
-    static constexpr double FileTimeoutSeconds = 60, ArchiveTimeoutSeconds = 300;
     static constexpr std::uint64_t MaxExtractedBytes = std::uint64_t(256) << 20;  // of a pack, by either way
     static constexpr std::string_view VersionFile = ".version";
 

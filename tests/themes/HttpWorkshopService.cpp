@@ -198,6 +198,19 @@ TEST_F(WorkshopTest, ACatalogueOfManyThousandPacksIsListed) {
     EXPECT_EQ(total, count);
 }
 
+TEST_F(WorkshopTest, OnThinLinesPacksAndTheirListMayTakeMinutes) {
+    std::set<double> limits;
+    Http::SetResponder([&limits](const HttpRequest& request) -> std::optional<HttpOutcome> {
+        limits.insert(request.timeoutSeconds);
+        return std::nullopt;
+    });
+    for (const char* id : {"3100000006", "3100000009"}) {  // one comes file by file, the other as an archive
+        Install(id);
+        EXPECT_TRUE(Workshop().IsInstalled(id));
+    }
+    EXPECT_EQ(limits, std::set<double>{0}) << "only silence ends them";
+}
+
 TEST_F(WorkshopTest, AFailedInstallSaysWhyAndLeavesTheOldPack) {
     Publish("7", 1);
     served = {{"7/theme.json", Manifest("p", "old")}, {"7/a.wav", "RIFF"}};

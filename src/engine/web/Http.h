@@ -35,7 +35,7 @@ struct HttpRequest {
     std::optional<HttpFile> file{};                // makes the post multipart
     bool isRepeatable = false;                     // a form that does no harm when it reaches the server twice
     double timeoutSeconds = 30;                    // over the whole exchange; 0: none
-    double silenceSeconds = 20;                    // of a download; then it is given up
+    double silenceSeconds = 20;                    // of a download, or without a timeout; then it is given up
     double keptPatienceSeconds = 5;                // later, with this connection, if nothing gets through on it
     bool carriesCredential = false;                // then https only, loopback excepted
     Path download{};                               // the body goes here, not into the outcome; removed on failure

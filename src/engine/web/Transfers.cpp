@@ -210,12 +210,12 @@ private:
         return !error;
     }
 
-    // Whoever waits for a file may have minutes for it, but not on a line that has fallen silent.
+    // Whoever waits for much may have minutes for it, but not on a line that has fallen silent.
     bool StandsStill(curl_off_t bytes) {
         const auto now = SteadyClock::now();
         if (std::exchange(moved, bytes) != bytes) movedAt = now;
         const bool isDead = now - movedAt > std::chrono::duration<double>(request.silenceSeconds);
-        if (!isDead || request.download.empty()) return false;
+        if (!isDead || (request.download.empty() && request.timeoutSeconds > 0)) return false;
         storeError = "nothing came any more";
         return true;
     }
