@@ -13,6 +13,7 @@
 #include "core/native/WebPage.h"
 #include "core/switches/CreatorAccess.h"
 #include "core/switches/DailySpotlight.h"
+#include "core/switches/MetaFeatures.h"
 #include "core/switches/ModeChoice.h"
 #include "engine/base/Text.h"
 #include "engine/interface/Markup.h"
@@ -124,6 +125,7 @@ void MainMenuScreen::Started() {
         prizes->ReleasePrize();
         prizes->CheckPrizeWins(false);
     }
+    Start(AwaitSettings());
     DailySpotlight::Detect(&MainMenuScreen::CelebrateSpotlight);
     ReviewPrompt::ShowIfDue();
 
@@ -146,6 +148,17 @@ void MainMenuScreen::Started() {
 void MainMenuScreen::AdoptAccountState() {
     TovrikLink::AdoptOnceAtLaunch();
     TovrikProfile::PullOnceAtLaunch();
+}
+
+// Season, shop and leaderboard are there once the backend has told so. Whoever starts the game before the phone has a
+// network, or has logged in to that of a hotel, waits for them here.
+Routine<> MainMenuScreen::AwaitSettings() {
+    constexpr double pause = 15;
+    while (!MetaFeatures::Resolved()) {
+        co_await RealSeconds(pause);
+        if (const Ref<TovrikBackend> backend = TovrikBackend::Instance(); backend && !MetaFeatures::Resolved())
+            backend->FetchGeneralSettings();
+    }
 }
 
 void MainMenuScreen::RefreshPlayerName() {

@@ -26,6 +26,7 @@ private:
     void Started() override;
 
     static void AdoptAccountState();
+    static Routine<> AwaitSettings();
     void RefreshPlayerName();
     void RefreshInfoButton();
     void RefreshInviteButton();
