@@ -43,8 +43,9 @@ public:
     CURL* Handle() const { return easy; }
     bool IsAborted() const { return state->isAborted; }
 
-    // False: it may not be sent; the outcome says why.
-    bool Prepare(HttpOutcome& refusal) {
+    // False: it may not be sent; the outcome says why. Names that aren't trusted are looked up anew: they may have led
+    // to the login page of a hotel's network.
+    bool Prepare(bool trustsNames, HttpOutcome& refusal) {
         if (!IsWebAddress(address)) return Refuse(refusal, "not a web address");
         if (request.carriesCredential && !IsSecureAddress(address))
             return Refuse(refusal, "a credential only travels over https");
@@ -56,6 +57,7 @@ public:
         curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // or a name server that is silent holds up all exchanges
+        if (!trustsNames) curl_easy_setopt(easy, CURLOPT_DNS_CACHE_TIMEOUT, 0L);
         curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
         curl_easy_setopt(easy, CURLOPT_USERAGENT, "tovrik");
         // When a phone changes its network, what it had open falls silent without an end. A connection of HTTP/2 would
@@ -266,7 +268,8 @@ struct Transfers::Impl {
     bool isEnding = false;
 
     CURLM* multi = nullptr;
-    std::vector<std::unique_ptr<Transfer>> running;  // the thread's own
+    std::vector<std::unique_ptr<Transfer>> running;  // this and the next are the thread's own
+    bool hasReached = true;                          // the last exchange its server
     std::thread thread;
 
     void Run() {
@@ -294,7 +297,7 @@ struct Transfers::Impl {
 
     void Begin(Transfer& transfer) {
         HttpOutcome refusal;
-        if (transfer.Prepare(refusal))
+        if (transfer.Prepare(hasReached, refusal))
             curl_multi_add_handle(multi, transfer.Handle());
         else
             Arrive(transfer, std::move(refusal));
@@ -303,7 +306,8 @@ struct Transfers::Impl {
     void Complete(CURL* easy, CURLcode code) {
         Transfer* transfer = nullptr;
         curl_easy_getinfo(easy, CURLINFO_PRIVATE, &transfer);
-        if (code == CURLE_OK) transfer->Leave();
+        hasReached = code == CURLE_OK;
+        if (hasReached) transfer->Leave();
         curl_multi_remove_handle(multi, easy);
         HttpOutcome outcome;
         if (transfer->Finish(code, outcome))

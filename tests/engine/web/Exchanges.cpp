@@ -11,10 +11,13 @@
 #include "engine/web/Http.h"
 #include "tests/engine/web/LoopbackServer.h"
 
-// Stands before the system's: the name server of one host stays silent until it is told otherwise.
+// Stands before the system's: the name server of one host stays silent until it is told otherwise, and another host is
+// where the test says.
 static std::atomic<bool> isSilent = false, isAsked = false;
+static std::atomic<const char*> movingHost = "127.0.0.1";
 extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** found) {
     static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (host && std::string_view(host) == "moving.example") return real(movingHost, service, hints, found);
     if (!host || std::string_view(host) != "silent.example") return real(host, service, hints, found);
     isAsked = true;
     isSilent.wait(true);
@@ -92,6 +95,16 @@ TEST_F(HttpTest, ASilentNameServerHoldsNothingUp) {
     Http::JoinAll();  // as at the program's end
     isSilent = false;
     isSilent.notify_all();
+}
+
+// As when the login page of a hotel's network has answered in its place.
+TEST_F(HttpTest, AServerThatWasNotReachedIsLookedUpAnew) {
+    LoopbackServer server([](const SeenRequest&, const LoopbackConnection& c) { c.Answer(200, "here"); });
+    const std::string url = "http://moving.example" + server.Url().substr(server.Url().rfind(':'));
+    movingHost = "127.0.0.2";
+    EXPECT_EQ(Get({.url = url}).kind, Kind::ConnectionFailure);
+    movingHost = "127.0.0.1";
+    EXPECT_EQ(Get({.url = url}).body, "here");
 }
 
 TEST_F(HttpTest, FailuresAreToldApart) {
