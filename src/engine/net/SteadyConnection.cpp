@@ -41,6 +41,11 @@ bool SteadyConnection::HasEnded() const {
     return connection.HasEnded();
 }
 
+double SteadyConnection::SecondsWithoutSign() const {
+    const std::lock_guard lock(guard);
+    return connection.Stream().SecondsWithoutSign();
+}
+
 std::string SteadyConnection::Problem() const {
     const std::lock_guard lock(guard);
     return connection.Stream().Problem();

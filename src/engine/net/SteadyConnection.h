@@ -31,6 +31,7 @@ public:
     void Send(int& pieces);
     void Finish();
     bool HasEnded() const;
+    double SecondsWithoutSign() const;
     std::string Problem() const;
 
 private:
