@@ -10,6 +10,7 @@
 #include <sys/socket.h>
 #include <thread>
 
+#include "engine/base/Text.h"
 #include "engine/web/WebAddress.h"
 
 namespace tovrik {
@@ -187,10 +188,17 @@ private:
             body.append(bytes, count);
             return true;
         }
+        if (stored == 0 && IsWebPage({bytes, count})) return Fail("a web page came in place of the file");
         if (!file.is_open() && !OpenFile()) return Fail("the file could not be written");
         stored += count;
         if (stored > request.maxDownloadBytes) return Fail("the answer is too large");
         return file.write(bytes, static_cast<std::streamsize>(count)) || Fail("the file could not be written");
+    }
+    // Networks that want a login first answer so to everything, as if all were well.
+    bool IsWebPage(std::string_view start) const {
+        const char* type = nullptr;
+        curl_easy_getinfo(easy, CURLINFO_CONTENT_TYPE, &type);
+        return type && std::string_view(type).starts_with("text/html") && Trim(start).starts_with('<');
     }
     bool Fail(const char* why) {
         storeError = why;
