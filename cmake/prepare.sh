@@ -46,6 +46,7 @@ set_up() {
     # Files from the future (a clock that was ahead, an archive from another time zone) would count as changed for ever,
     # and what was built there as new: it is touched first, so that it is older.
     { find "$folder" -type f -newermt '5 seconds' -exec touch {} + || true; } 2>/dev/null
+    sleep 0.02 # the times of files go by steps of up to 10 ms
     { find . -path ./.git -prune -o -type f -newermt '5 seconds' -exec touch {} + || true; } 2>/dev/null
     set_up_for=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null || true)
     [ -f "$folder/build.ninja" ] && [ "$set_up_for" -ef . ] && return
