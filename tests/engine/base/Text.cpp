@@ -56,6 +56,11 @@ TEST(Text, CasesWithoutALanguage) {
     EXPECT_FALSE(EqualsIgnoreCase("a", "ab"));
 }
 
+TEST(Text, SearchesCompareWithoutCaseAndMarks) {
+    EXPECT_EQ(Folded("ÉCOLE e\u0301cole"), "ecole ecole");
+    EXPECT_EQ(Folded("İstanbul"), Folded("istanbul"));
+}
+
 TEST(Text, KindsOfLetters) {
     for (char32_t c : U"aéßλж漢عカ") EXPECT_EQ(IsLetter(c), c != 0);
     for (char32_t c : {U'1', U' ', U'😀', U'_', U'\u0301'}) EXPECT_FALSE(IsLetter(c));
