@@ -74,9 +74,12 @@ int OnlineNetworkService::Returning() const {
         expectedAfterMigration, [this](const auto& player) { return seats.RankOfAccount(player.second) < 0; }));
 }
 
+// Once they aren't, each device puts the game's players in the room's order, by which the host tells whose turn it is:
+// guests may only do so after the host, though they know themselves before it does.
 bool OnlineNetworkService::IdentitiesPending() const {
     if (migrating) return true;
     if (world->realTime - migratedAt > IdentitySettleSeconds) return false;
+    if (!IsHost() && !identities.AreKnownToHost()) return true;
     return Returning() > 0 || std::ranges::any_of(Players(), [](const TovrikPlayerRef& player) {
                return player->id.starts_with(ProvisionalIdPrefix);
            });

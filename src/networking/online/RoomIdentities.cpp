@@ -97,6 +97,7 @@ void RoomIdentities::ReceiveTable(BinaryReader& in) {
                        "ignore. Le poser rendrait ce joueur introuvable sur l'estrade.");
     }
     if (in.HasFailed()) return Log::Warning("[Reseau] Pseudo illisible : " + std::string(CutShort));
+    areKnownToHost = std::ranges::find(known, nullptr) == known.end();
     for (const TovrikPlayerRef& player : known) {
         const bool isMobile = in.Left() > 0 && in.Bool();
         if (player) player->isMobile = isMobile;

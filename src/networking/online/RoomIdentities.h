@@ -22,6 +22,7 @@ public:
     void TellSoon() { isNews = true; }      // everybody, as the host knows them, once this frame's messages are read
     void TellNews();
     void Receive(int sender, Body body);
+    bool AreKnownToHost() const { return areKnownToHost; }  // all players, by what a guest was told last
 
     void Ban(const PlayerInfo& peer, const std::string& announcedId);
     bool IsBanned(const std::string& id) const { return banned.contains(id); }
@@ -39,7 +40,7 @@ private:
     RoomSeats& seats;
     RoomTables& tables;
     const SeatedPlayer& localPlayer;
-    bool isNews = false;
+    bool isNews = false, areKnownToHost = true;
     std::set<std::string> banned;  // tokens of connections, and ids
 };
 

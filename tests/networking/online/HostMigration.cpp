@@ -40,6 +40,21 @@ TEST_F(OnlineMigration, TheGameGoesOnWithAnotherHost) {
     }
 }
 
+TEST_F(OnlineMigration, AGuestKnowsWhoIsBackNoSoonerThanTheHost) {
+    const auto room = Room(2);
+    Seated &next = *room[1], &guest = Join(*room[0], "c", false);
+    guest.self.id = "m0123456789ab";  // the next host doesn't take their word for it, and doesn't know them yet
+    Die(*room[0]);
+    ASSERT_TRUE(Until([&] { return next.Count("migrated") == 1 && next->Players().size() == 3; }, 3));
+    Pass(1);
+    EXPECT_THAT(guest.Ids(), ElementsAre("a", "b", guest.self.id));
+    EXPECT_TRUE(next->IdentitiesPending());
+    EXPECT_TRUE(guest->IdentitiesPending());
+    EXPECT_TRUE((*room[2])->IdentitiesPending());
+    Pass(20);
+    EXPECT_FALSE(guest->IdentitiesPending());
+}
+
 TEST_F(OnlineMigration, KeepsTheTeams) {
     Seated& host = Host("host", RoomMode::Versus);
     Seated &anna = Join(host, "anna"), &ben = Join(host, "ben"), &cleo = Join(host, "cleo");
