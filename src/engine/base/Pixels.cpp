@@ -112,6 +112,58 @@ void ShowInks(Pixels& picture) {
     }
 }
 
+// How a camera was held, by the number that its notes give: where the first row and the first column of its pixels
+// belong.
+struct Turn {
+    explicit Turn(int number)
+        : isOnItsSide(number >= 5 && number <= 8),
+          fromLastRow(number == 3 || number == 4 || number == 6 || number == 7),
+          fromLastColumn(number == 2 || number == 3 || number == 7 || number == 8) {}
+
+    PictureSize Of(PictureSize size) const { return isOnItsSide ? PictureSize{size.height, size.width} : size; }
+
+    Pixels Of(Pixels picture) const {
+        if (!isOnItsSide && !fromLastRow && !fromLastColumn) return picture;
+        const PictureSize size = Of(PictureSize{picture.width, picture.height});
+        Pixels turned(size.width, size.height);
+        for (int y = 0; y < picture.height; ++y)
+            for (int x = 0; x < picture.width; ++x) {
+                const int row = fromLastRow ? picture.height - 1 - y : y;
+                const int column = fromLastColumn ? picture.width - 1 - x : x;
+                std::uint8_t* to =
+                    isOnItsSide ? turned.At(row, size.height - 1 - column) : turned.At(column, size.height - 1 - row);
+                std::memcpy(to, picture.At(x, picture.height - 1 - y), 4);
+            }
+        return turned;
+    }
+
+    bool isOnItsSide, fromLastRow, fromLastColumn;
+};
+
+Turn TurnOf(std::span<const std::uint8_t> jpeg) {
+    const auto number = [](std::span<const std::uint8_t> bytes, std::size_t at, std::size_t size, bool isLowFirst) {
+        std::size_t value = 0;
+        for (std::size_t i = 0; i < size && at + size <= bytes.size(); ++i)
+            value = value << 8 | bytes[isLowFirst ? at + size - 1 - i : at + i];
+        return value;
+    };
+    constexpr std::string_view name("Exif\0\0", 6);
+    for (std::size_t at = 2; at + 4 + name.size() < jpeg.size() && jpeg[at] == 0xFF && jpeg[at + 1] != 0xDA;) {
+        const std::size_t length = number(jpeg, at + 2, 2, false);
+        if (jpeg[at + 1] == 0xE1 && std::memcmp(&jpeg[at + 4], name.data(), name.size()) == 0) {
+            const auto notes = jpeg.subspan(at + 4 + name.size());
+            const bool isLowFirst = notes[0] == 'I';
+            const std::size_t list = number(notes, 4, 4, isLowFirst), count = number(notes, list, 2, isLowFirst);
+            for (std::size_t entry = list + 2; entry < list + 2 + count * 12; entry += 12)
+                if (number(notes, entry, 2, isLowFirst) == 0x0112)
+                    return Turn(int(number(notes, entry + 8, 2, isLowFirst)));
+            break;  // a file of countless such notes would keep the game waiting
+        }
+        at += 2 + length;
+    }
+    return Turn(1);
+}
+
 // A half, a quarter or an eighth costs a fraction of the whole: the smallest that still has `mostSide` pixels.
 std::optional<Pixels> DecodeJpeg(std::span<const std::uint8_t> file, int mostSide) {
     const Turbo turbo(tjInitDecompress());
@@ -129,7 +181,7 @@ std::optional<Pixels> DecodeJpeg(std::span<const std::uint8_t> file, int mostSid
     // A warning is a picture with a flaw, such as a missing end: many cameras write them.
     if (failed && tjGetErrorCode(turbo.get()) != TJERR_WARNING) return std::nullopt;
     if (isForPrint) ShowInks(picture);
-    return picture;
+    return TurnOf(file).Of(std::move(picture));
 }
 
 // Which pixels of a row or column make up one scaled pixel, and how much each counts; together 1.
@@ -298,8 +350,10 @@ void CopyPremultiplied(const std::uint8_t* from, std::uint8_t* to, std::size_t p
 }
 
 std::optional<PictureSize> PictureCodec::Measure(std::span<const std::uint8_t> file) {
+    if (IsPng(file)) return MeasurePng(file);
     int colours = 0;
-    return IsPng(file) ? MeasurePng(file) : MeasureJpeg(Turbo(tjInitDecompress()).get(), file, colours);
+    const std::optional<PictureSize> size = MeasureJpeg(Turbo(tjInitDecompress()).get(), file, colours);
+    return size ? std::optional(TurnOf(file).Of(*size)) : std::nullopt;
 }
 
 std::optional<Pixels> PictureCodec::Decode(std::span<const std::uint8_t> file, int mostSide) {

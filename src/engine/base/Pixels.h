@@ -27,7 +27,7 @@ struct PictureSize {
     int width = 0, height = 0;
 };
 
-// PNG and JPEG. Sizes are read and checked before anything is decoded.
+// PNG and JPEG, photos as the camera was held. Sizes are read and checked before anything is decoded.
 class PictureCodec {
 public:
     static constexpr int MaxSide = 16'384;

@@ -64,6 +64,51 @@ TEST(PictureFiles, AJpegForPrintShowsItsColours) {
     for (const auto& [c, level] : {std::pair(0, 204), {1, 204}, {2, 102}, {3, 255}}) EXPECT_NEAR(pixel[c], level, 3);
 }
 
+TEST(PictureFiles, PhotosStandAsTheCameraWasHeld) {
+    using namespace std::literals;
+    // White where the first row and the first column of the camera's pixels meet.
+    Pixels taken(32, 16);
+    for (int y = 0; y < 16; ++y)
+        for (int x = 0; x < 32; ++x) std::fill_n(taken.At(x, y), 4, x < 8 && y >= 8 ? 255 : 0);
+    const File file = PictureCodec::EncodeJpeg(taken, 100);
+    const auto heldIn = [&](char way, bool isLowFirst) {
+        std::string notes = isLowFirst ? "\xFF\xE1\0\x1E"s
+                                         "Exif\0\0II\x2A\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0"s
+                                       : "\xFF\xE1\0\x1E"s
+                                         "Exif\0\0MM\0\x2A\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01"s;
+        notes += isLowFirst ? std::string{way, 0, 0, 0} : std::string{0, way, 0, 0};
+        File photo = file;
+        photo.insert(photo.begin() + 2, notes.begin(), notes.end());
+        return photo;
+    };
+    const struct {
+        char way;
+        bool isUpright, isWhiteLeft, isWhiteAbove;
+    } cases[] = {{0, false, true, true},  {1, false, true, true}, {2, false, false, true}, {3, false, false, false},
+                 {4, false, true, false}, {5, true, true, true},  {6, true, false, true},  {7, true, false, false},
+                 {8, true, true, false},  {9, false, true, true}};
+    for (const auto& [way, isUpright, isWhiteLeft, isWhiteAbove] : cases)
+        for (const bool isLowFirst : {false, true}) {
+            SCOPED_TRACE(int(way));
+            const File photo = heldIn(way, isLowFirst);
+            for (const int mostSide : {32, 16}) {
+                const auto shown = PictureCodec::Decode(photo, mostSide);
+                ASSERT_TRUE(shown);
+                EXPECT_EQ(shown->width, isUpright ? mostSide / 2 : mostSide);
+                EXPECT_EQ(shown->height, isUpright ? mostSide : mostSide / 2);
+                for (const bool isLeft : {false, true})
+                    for (const bool isAbove : {false, true}) {
+                        const int x = isLeft ? 1 : shown->width - 2, y = isAbove ? shown->height - 2 : 1;
+                        const bool isWhite = isLeft == isWhiteLeft && isAbove == isWhiteAbove;
+                        EXPECT_NEAR(shown->At(x, y)[0], isWhite ? 255 : 0, 40);
+                    }
+            }
+            EXPECT_EQ(PictureCodec::Measure(photo)->width, isUpright ? 16 : 32);
+            File cut(photo.begin(), photo.begin() + 30);  // in the middle of the notes
+            EXPECT_FALSE(PictureCodec::Decode(cut));
+        }
+}
+
 TEST(PictureFiles, SizesAreCheckedBeforeDecoding) {
     // The beginning of a PNG file 16,384 pixels wide, and of one that is a pixel wider.
     using namespace std::literals;
