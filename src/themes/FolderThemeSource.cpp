@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "audio/WavCodec.h"
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -116,6 +117,16 @@ std::optional<ThemeManifest> ReadManifest(const Path& folder) {
     return manifest;
 }
 
+// Whether there is anything to hear in it. Players put whatever they have into the game's packs, and a round of it
+// would pass in silence.
+bool IsSound(const Path& file) {
+    constexpr std::size_t head = 4096;  // what most files tell of themselves ends long before
+    const auto isReadable = [](const std::optional<ByteList>& wav) { return wav && WavCodec::Decode(*wav, 1); };
+    if (isReadable(Files::ReadHead(file, head)) || isReadable(Files::Read(file))) return true;
+    Log::Warning("[Contenu] Son illisible '" + file.string() + "' : pas un fichier WAV que ce jeu sait lire");
+    return false;
+}
+
 // What `load` makes of a file in the first place that has it.
 template <class F>
 auto FromFirst(const Path& folder, const std::vector<Path>& places, std::vector<NamedFile>* named, F load) {
@@ -141,8 +152,9 @@ SoundThemeRef Build(const Path& folder, const ThemeManifest& manifest, std::vect
     for (const ThemeManifestSound& entry : manifest.sounds) {
         Path file;
         const auto find = [&](const Path& place, std::vector<NamedFile>* files) {
-            return Resolve(place, entry.file, FolderThemeSource::AudioExtensions, FolderThemeSource::MaxAudioBytes,
-                           file, files);
+            const auto facts = Resolve(place, entry.file, FolderThemeSource::AudioExtensions,
+                                       FolderThemeSource::MaxAudioBytes, file, files);
+            return facts && (places.empty() || IsSound(file));
         };
         if (!FromFirst(folder, places, named, find)) {
             Log::Warning("[Contenu] '" + manifest.id + "' : fichier absent ou refuse pour '" + entry.id + "' (" +

@@ -112,7 +112,10 @@ TEST_F(FolderPacks, AFileInTheFirstPlaceReplacesOneOfAPackInTheNext) {
         for (const SoundThemeRef& pack : BuiltInThemeSource("Themes").Load()) {
             all += pack->FallbackDisplayName();
             EXPECT_FALSE(pack->IsExternal()) << "no room could choose it";
-            for (const auto& each : pack->Sounds()) all += Format(" {0:0}", each->ReferenceClip()->Seconds());
+            for (const auto& each : pack->Sounds()) {
+                const AudioClipRef clip = each->ReferenceClip();
+                all += clip ? Format(" {0:0}", clip->Seconds()) : " silence";
+            }
         }
         return all;
     };
@@ -121,6 +124,10 @@ TEST_F(FolderPacks, AFileInTheFirstPlaceReplacesOneOfAPackInTheNext) {
     Files::Replace(mine / "b.wav", sound(2));
     KeptPacks::ResetState();
     EXPECT_EQ(shown(), "farm 1 2");
+    Files::Replace(mine / "a.wav", "ftypM4A ");  // of a phone, and renamed
+    KeptPacks::ResetState();
+    EXPECT_EQ(shown(), "farm 1 2");
+    EXPECT_TRUE(log.Has("Son illisible '" + (mine / "a.wav").string()));
     Files::Replace(mine / "theme.json", R"({"id":"farm","name":"Mine","author":"Me",)" + sounds);
     EXPECT_EQ(shown(), "Mine 1 2");
     Files::Replace(mine / "theme.json", R"({"id":"farm",,})");
@@ -129,6 +136,9 @@ TEST_F(FolderPacks, AFileInTheFirstPlaceReplacesOneOfAPackInTheNext) {
     std::filesystem::copy(root / "farm", root / "my farm");
     EXPECT_EQ(shown(), "farm 1 2");
     EXPECT_TRUE(log.Has("my farm' ignore : 'farm' est deja l'identifiant de"));
+    Files::Replace(root / "farm/a.wav", "ftypM4A ");
+    KeptPacks::ResetState();
+    EXPECT_EQ(shown(), "farm 2");
     Resources::SetFolders({});
 }
 
