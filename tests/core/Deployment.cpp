@@ -1,7 +1,11 @@
 #include "core/Deployment.h"
 
+#include <filesystem>
+#include <link.h>
+
 #include "engine/base/Log.h"
 #include "engine/base/Resources.h"
+#include "engine/base/Text.h"
 #include "engine/device/Application.h"
 #include "tests/Fixtures.h"
 
@@ -42,6 +46,17 @@ TEST_F(DeploymentTest, TheCommandLineComesFirst) {
     EXPECT_EQ(read.backendBaseUrl, "http://127.0.0.1:1");
     EXPECT_EQ(read.discordInviteUrl, "http://127.0.0.1:1/discord/join");
     EXPECT_EQ(read.termsUrl, "http://127.0.0.1:1/terms");
+}
+
+TEST(Release, FindsItsLibrariesWhereverItLies) {
+    const std::string build = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+    const char* texts = nullptr;
+    for (const ElfW(Dyn)* entry = _DYNAMIC; entry->d_tag != DT_NULL; ++entry)
+        if (entry->d_tag == DT_STRTAB) texts = reinterpret_cast<const char*>(entry->d_un.d_ptr);
+    for (const ElfW(Dyn)* entry = _DYNAMIC; entry->d_tag != DT_NULL; ++entry)
+        if (entry->d_tag == DT_RUNPATH)
+            for (const std::string& folder : Split(texts + entry->d_un.d_val, ':'))
+                EXPECT_FALSE(folder.starts_with(build)) << folder;
 }
 
 }  // namespace
