@@ -113,7 +113,6 @@ std::unique_ptr<Window> Window::Create(const DisplayOptions& options) {
     return Refuse(why);
 }
 
-
 Window::Window(SDL_Window* window, SDL_GLContext context) : window(window), context(context) {
     ExpectWindow();
     Keyboard::SetPresent(!SDL_HasScreenKeyboardSupport());
