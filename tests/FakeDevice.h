@@ -10,7 +10,7 @@ public:
     std::optional<std::vector<AudioOutput>> outputs;
     std::function<void()> askedForOutputs;
     bool canOpen = true, canShare = true, canReview = true;
-    std::vector<std::string> opened, shared;
+    std::vector<std::string> opened, openedSecretly, shared;
     std::string clipboard;
     int reviews = 0;
     MicrophoneAccess microphone = MicrophoneAccess::Granted;
@@ -25,8 +25,9 @@ public:
         if (askedForOutputs) askedForOutputs();
         return outputs;
     }
-    bool OpenWebAddress(const std::string& url) override { return Open(url); }
-    bool OpenFolder(const Path& folder) override { return Open(folder.string()); }
+    bool OpenWebAddress(const std::string& url) override { return Open(url, opened); }
+    bool OpenSecretAddress(const std::string& url) override { return Open(url, openedSecretly); }
+    bool OpenFolder(const Path& folder) override { return Open(folder.string(), opened); }
     std::string Clipboard() override { return clipboard; }
     void SetClipboard(const std::string& text) override { clipboard = text; }
     bool Share(const std::string& text, const std::string&) override {
@@ -43,8 +44,8 @@ public:
     }
 
 private:
-    bool Open(const std::string& what) {
-        if (canOpen) opened.push_back(what);
+    bool Open(const std::string& what, std::vector<std::string>& list) const {
+        if (canOpen) list.push_back(what);
         return canOpen;
     }
 };

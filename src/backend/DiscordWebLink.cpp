@@ -7,12 +7,11 @@
 #include "backend/MobileAccount.h"
 #include "backend/TokenMask.h"
 #include "backend/TovrikBackend.h"
-#include "core/Deployment.h"
+#include "core/native/WebPage.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/device/Application.h"
-#include "engine/device/Device.h"
 #include "engine/scene/World.h"
 
 namespace tovrik {
@@ -37,9 +36,6 @@ ApiRequest AccountRequest(const std::string& action) {
             .sender = ApiSender::LocalPlayer,
             .timeoutSeconds = TimeoutSeconds};
 }
-
-// The system hands an address to whatever program claims its scheme: only a safe web page may be one.
-bool Open(const std::string& url) { return IsSecureAddress(url) && Device().OpenWebAddress(url); }
 
 }  // namespace
 
@@ -102,7 +98,7 @@ void DiscordWebLink::OpenServer() {
         Show("discord.loginFirst");
         return;
     }
-    if (!Open(Deployment::Current().discordInviteUrl)) {
+    if (!WebPage::Open(DiscordInvite::Url())) {
         Log::Warning("[Discord] L'adresse du serveur Discord n'a pas pu etre ouverte.");
         Show("discord.notOpened");
         return;
@@ -142,7 +138,7 @@ Routine<> DiscordWebLink::Authorize() {
     const ApiAnswer answer = co_await CallApi(AccountRequest("Start"));
     isAuthorizing = false;
     const auto reply = answer.IsSuccess() ? answer.Read<StartReply>() : std::nullopt;
-    if (reply && reply->success && Open(reply->url)) {
+    if (reply && reply->success && WebPage::OpenSecret(reply->url)) {
         awaitingLogin = true;
         Show("discord.authorizeThenReturn");
         co_return;

@@ -54,8 +54,8 @@ TEST_F(DiscordLinkTest, LeadsFromTheLoginToTheReward) {
     EXPECT_TRUE(Discord().IsBusy());
     EXPECT_EQ(Discord().StatusKey(), "discord.authorizing");
     Settle();
-    ASSERT_EQ(device->opened.size(), 1u);
-    EXPECT_TRUE(device->opened[0].starts_with(server.Url() + "/discord/authorize?"));
+    ASSERT_EQ(device->openedSecretly.size(), 1u);
+    EXPECT_TRUE(device->openedSecretly[0].starts_with(server.Url() + "/discord/authorize?"));
     ComeBack();
     EXPECT_EQ(server.Requests(Status), 1) << "focus and resume are one return";
     EXPECT_EQ(Discord().StatusKey(), "discord.authorizeThenReturn") << "not decided in the browser yet";
@@ -100,7 +100,7 @@ TEST_F(DiscordLinkTest, OnlySafeWebPagesAreOpened) {
         ComeBack();
         EXPECT_EQ(server.Requests(Status), 0);
     }
-    EXPECT_TRUE(device->opened.empty());
+    EXPECT_TRUE(device->openedSecretly.empty());
 
     device->canOpen = false;
     server.ClearFaults();
@@ -146,10 +146,10 @@ TEST_F(DiscordLinkTest, BadAnswersNeitherMakeNorBreakALink) {
         SCOPED_TRACE(trouble);
         const bool isAnother = trouble == Trouble::AccountChanged;
         SignInAnew();
-        device->opened.clear();
+        device->openedSecretly.clear();
         AskThrough(trouble, Start, [&] { Discord().Login(); });
         EXPECT_EQ(Discord().StatusKey(), isAnother ? "" : "discord.loginFailed");
-        EXPECT_TRUE(device->opened.empty());
+        EXPECT_TRUE(device->openedSecretly.empty());
         if (isAnother) continue;
 
         DiscordReward::MarkLoggedIn("d1", "anna");

@@ -11,6 +11,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/device/PrivateLink.h"
 #include "engine/web/Http.h"
 
 namespace tovrik {
@@ -92,6 +93,11 @@ public:
         Log::Warning("[Device] Only https addresses are opened");
         return false;
     }
+    bool OpenSecretAddress(const std::string& url) override {
+        if (!IsSecureAddress(url)) return OpenWebAddress(url);
+        link = std::make_unique<PrivateLink>(url);
+        return OpenWebAddress(link->Address());
+    }
     bool OpenFolder(const Path& folder) override {
         std::error_code error;
         return std::filesystem::is_directory(folder, error) && Launch("xdg-open", std::filesystem::absolute(folder));
@@ -105,6 +111,7 @@ public:
 
 private:
     std::string clipboard;
+    std::unique_ptr<PrivateLink> link;  // to the latest secret address: browsers take their time, and load pages again
 };
 
 std::shared_ptr<IDevice> current;

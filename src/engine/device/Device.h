@@ -30,6 +30,8 @@ public:
     virtual std::optional<std::vector<AudioOutput>> AudioOutputs() = 0;  // none: this platform does not tell
     // Services
     virtual bool OpenWebAddress(const std::string& url) = 0;  // as one argument, never through a shell
+    // The same for one that holds a key: no other user of the machine learns it.
+    virtual bool OpenSecretAddress(const std::string& url) = 0;
     virtual bool OpenFolder(const Path& folder) = 0;
     virtual std::string Clipboard() = 0;
     virtual void SetClipboard(const std::string& text) = 0;
