@@ -1,7 +1,6 @@
 #include "localization/LanguagePreference.h"
 
 #include <algorithm>
-#include <array>
 
 #include "engine/base/Log.h"
 #include "engine/base/Settings.h"
@@ -98,9 +97,8 @@ const Locale* LanguagePreference::Find(const std::vector<Locale>& locales, const
 }
 
 std::string_view LanguagePreference::Iso(const SystemLanguage& language) {
-    constexpr std::array<std::string_view, 8> others = {"fr", "de", "ar", "zh", "ja", "pl", "pt", "es"};
-    const auto found = std::ranges::find(others, LanguageOf(language.code));
-    return found == others.end() ? "en" : *found;
+    const Locale* own = Find(Locales::Available(), LanguageOf(language.code));
+    return own ? LanguageOf(own->code) : "en";
 }
 
 }  // namespace tovrik

@@ -28,7 +28,7 @@ public:
     static const Locale* Resolve(const std::vector<Locale>& locales);
     static const Locale* Find(const std::vector<Locale>& locales, std::string_view code);
     static const Locale* Find(const std::vector<Locale>& locales, const SystemLanguage& language);
-    static std::string_view Iso(const SystemLanguage& language);  // one of the game's own languages
+    static std::string_view Iso(const SystemLanguage& language);  // English where the game doesn't have it
 };
 
 class SavedLocaleSelector final : public IStartupLocaleSelector {

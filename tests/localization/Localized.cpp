@@ -157,7 +157,8 @@ TEST_F(LocalizedTexts, OfSeveralValuesFollowTheLanguageAndTheValues) {
 }
 
 struct LanguageChoice : LocalizedTexts {
-    const std::vector<Locale> offered = {{"en", ""}, {"fr", ""}, {"zh-Hans", ""}, {"zh-Hant", ""}, {"pt", ""}};
+    const std::vector<Locale> offered = {{"en", ""},      {"fr", ""}, {"zh-Hans", ""},
+                                         {"zh-Hant", ""}, {"pt", ""}, {"ko", ""}};
     std::shared_ptr<FakeDevice> device = std::make_shared<FakeDevice>();
     LanguageChoice() { SetDevice(device); }
 
@@ -170,6 +171,7 @@ struct LanguageChoice : LocalizedTexts {
 };
 
 TEST_F(LanguageChoice, TheSavedOneWinsThenTheDevices) {
+    Locales::SetAvailable(offered);
     const struct {
         const char *saved, *device, *expected;
     } cases[] = {
@@ -180,10 +182,10 @@ TEST_F(LanguageChoice, TheSavedOneWinsThenTheDevices) {
         {"zh-Hant", "fr", "zh-Hant"},
         {"de", "fr", "fr"},
         {"-fr", "en", "en"},
+        {"", "ko", "ko"},
         {"", "it", "en"},
         {"", "zh-Hant", "zh-Hans"},
         {"", "", "en"},
-        {"", "ja", "none"},
     };
     for (const auto& c : cases) EXPECT_EQ(Chosen(c.saved, c.device), c.expected) << c.saved << " on " << c.device;
     EXPECT_EQ(LanguagePreference::Resolve({}), nullptr);

@@ -8,6 +8,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
+#include "engine/base/Resources.h"
 #include "engine/base/Text.h"
 #include "localization/ArabicText.h"
 #include "localization/Locales.h"
@@ -140,6 +141,14 @@ TEST_F(ShownTexts, HaveTheMarksOfTheirLanguage) {
         EXPECT_EQ(PlayerIntroBanner::Compact(1234), c.amount);
         EXPECT_EQ(Localized::Number("{0:0.0} s", 3.5), c.seconds);
         EXPECT_EQ(Localized::List({"Anna", "Zoé"}), c.names);
+    }
+}
+
+// A language that Locales.cpp doesn't name is offered to nobody.
+TEST(TextTables, BelongToALanguageOfTheGame) {
+    for (const std::string& path : Resources::All(StringTables::Folder, {".json"})) {
+        const std::string code = path.substr(path.rfind('/') + 1);
+        EXPECT_TRUE(Locales::Find(code)) << code << " is missing in Locales.cpp";
     }
 }
 
