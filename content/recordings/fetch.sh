@@ -9,6 +9,7 @@ folder=$1
 mkdir -p "$folder"
 exec 9>"$folder/lock"
 flock 9 # checkouts share the folder
+for work in "$folder"/*.part; do rm -rf "$work" "${work%.part}"; done # broken off: older versions left half a file then
 
 declare -A missing=()
 while read -r package path; do
