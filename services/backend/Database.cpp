@@ -70,9 +70,30 @@ int Database::Execute(Sql sql, const std::vector<Value>& values, std::vector<Row
     return sqlite3_changes(handle);
 }
 
-void Database::RunScript(Sql sql) {
-    if (sqlite3_exec(handle, sql.text, nullptr, nullptr, nullptr) != SQLITE_OK)
+void Database::RunScript(Sql sql) { Run(sql.text); }
+
+void Database::Run(const char* sql) {
+    if (sqlite3_exec(handle, sql, nullptr, nullptr, nullptr) != SQLITE_OK)
         throw std::runtime_error(std::string("Database: ") + sqlite3_errmsg(handle));
+}
+
+void Database::Complete(Sql script) {
+    Database newest(":memory:");
+    newest.RunScript(script);
+    for (const Row& part : newest.Read("SELECT name, sql FROM sqlite_master WHERE sql <> '' ORDER BY type = 'index'")) {
+        const std::string name = part.Text(0);
+        if (!First("SELECT 1 FROM sqlite_master WHERE name = ?", name)) {
+            Run(part.Text(1).c_str());
+            continue;
+        }
+        for (const Row& column :
+             newest.Read("SELECT name, 'ALTER TABLE ' || ?1 || ' ADD COLUMN ' || name || ' ' || type || "
+                         "iif(\"notnull\", ' NOT NULL', '') || coalesce(' DEFAULT ' || dflt_value, '') FROM "
+                         "pragma_table_info(?1)",
+                         name))
+            if (!First("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", name, column.Text(0)))
+                Run(column.Text(1).c_str());
+    }
 }
 
 // After some failures SQLite has undone everything itself and finds nothing left to undo: that is no error here.

@@ -60,6 +60,8 @@ public:
         return Execute(sql, {Bindable(values)...}, nullptr);
     }
     void RunScript(Sql sql);  // several statements without values
+    // Adds the tables, columns and indexes that it lacks and a new one, made by that script, has.
+    void Complete(Sql script);
 
 private:
     friend class Transaction;
@@ -72,6 +74,7 @@ private:
         }
     }
     int Execute(Sql sql, const std::vector<Value>& values, std::vector<Row>* rows);
+    void Run(const char* sql);
 
     sqlite3* handle = nullptr;
 };

@@ -73,8 +73,7 @@ public:
     void PublishAnew(const Record& changes);
 
 private:
-    void CreateTables();
-    void CreateIndexes();
+    void CompleteTables();
     void SettleResidents();
     void PublishThemes();
     void PinThemes();
