@@ -9,7 +9,9 @@ folder=$1
 mkdir -p "$folder"
 exec 9>"$folder/lock"
 flock 9 # checkouts share the folder
-for work in "$folder"/*.part; do rm -rf "$work" "${work%.part}"; done # broken off: older versions left half a file then
+for work in "$folder"/*.part; do # broken off: older versions, which unpacked elsewhere, left half a file then
+    [ -e "$work/unpacked" ] || rm -rf "$work" "${work%.part}"
+done
 
 declare -A missing=()
 while read -r package path; do
