@@ -162,18 +162,21 @@ TEST(TextTables, LackNothing) {
 }
 
 // A literal that begins like a group of texts is a key: "lobby.ready", but not "settings.json".
-TEST(TextTables, HaveAllTextsThatTheCodeNames) {
+TEST(TextTables, HaveAllTextsThatCodeAndCataloguesName) {
     const Table english = ReadTable("en");
     std::set<std::string> groups;
     for (const auto& [key, text] : english) groups.insert(key.substr(0, key.find('.')));
     const std::regex literal(R"re("(([a-z][A-Za-z]*)\.[A-Za-z0-9.]*[A-Za-z0-9])")re");
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(Root / "src")) {
-        if (!entry.is_regular_file()) continue;
-        const std::string code = Files::ReadText(entry.path()).value_or("");
+    std::vector<Path> files = Files::List(Root / "assets");
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(Root / "src"))
+        if (entry.is_regular_file()) files.push_back(entry.path());
+    for (const Path& file : files) {
+        const std::string code = Files::ReadText(file).value_or("");
         for (std::sregex_iterator match(code.begin(), code.end(), literal), end; match != end; ++match) {
             const std::string key = match->str(1);
             if (groups.contains(match->str(2)) && !key.ends_with(".json"))
-                EXPECT_TRUE(english.contains(key)) << entry.path().filename() << " names " << key;
+                EXPECT_TRUE(english.contains(key) || english.contains(key + ".label"))  // the wheel's have several each
+                    << file.filename() << " names " << key;
         }
     }
 }

@@ -1,16 +1,21 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <set>
 
 #include "backend/CountryFlags.h"
 #include "backend/DiscordReward.h"
 #include "backend/PlayerProgress.h"
 #include "backend/ReferralReward.h"
 #include "backend/RokiBucksIcons.h"
+#include "backend/ShopCatalog.h"
 #include "core/choices/AuraEffect.h"
+#include "engine/base/Files.h"
+#include "engine/base/Json.h"
 #include "engine/scene/Transform.h"
 #include "engine/scene/World.h"
 #include "engine/space/Model.h"
 #include "engine/space/ParticleSystem.h"
+#include "tests/Root.h"
 #include "tests/core/choices/CatalogFixture.h"
 
 namespace tovrik {
@@ -151,6 +156,46 @@ TEST(ShippedCatalogues, NameOnlyWhatThereIs) {
     EXPECT_TRUE(isThere(RokiBucksIcons::Currency(), ".png"));
     EXPECT_EQ(RokiBucksIcons::For("no product", "ROKIBUCKS"), "UI/Rewards/Coins");
     EXPECT_EQ(RokiBucksIcons::For("season_pass", "rokibucks"), "UI/Rewards/Pass");
+}
+
+struct ShopAndSeason {
+    std::vector<ShopProduct> products;
+    std::vector<OwnedItem> rewards;
+    template <class F> void Fields(F& f) {
+        f("products", products);
+        f("rewards", rewards);
+    }
+};
+
+// Players would pay for what never comes, or see a skin for sale without a price.
+TEST(ShippedCatalogues, HoldWhatTheLocalBackendSellsAndGives) {
+    std::set<std::string> known, priced;
+    const auto read = [](const char* name) {
+        const auto text = Files::ReadText(RepositoryRoot() / "services/backend/data" / name);
+        return FromJsonText<ShopAndSeason>(text.value_or("")).value_or(ShopAndSeason());
+    };
+    const std::vector<ShopProduct> products = read("shop.json").products;
+    std::vector<OwnedItem> given = read("season.json").rewards;
+    ASSERT_FALSE(products.empty() || given.empty());
+    for (const ShopProduct& product : products) {
+        for (const OwnedItem& item : product.grantsItems) given.push_back(item);
+        if (product.grantsItems.size() == 1 && product.priceRokiBucks > 0)
+            priced.insert(RokiBucks::Key(given.back().itemType, given.back().itemId));
+    }
+    const auto check = [&](const std::string& type, const auto& entries) {
+        for (const Cosmetic& one : entries) {
+            const std::string key = *known.insert(RokiBucks::Key(type, one.Id())).first;
+            EXPECT_EQ(one.canBuy, priced.contains(key)) << key << ": canBuy and shop.json don't agree";
+        }
+    };
+    check(SkinCatalog::InventoryItemType, SkinCatalog::Instance()->Skins());
+    check(SkinCatalog::InventoryItemType, SkinCatalog::Instance()->Exclusives());
+    check(AuraCatalog::InventoryItemType, AuraCatalog::Instance()->Auras());
+    check(RevealAnimationCatalog::InventoryItemType, RevealAnimationCatalog::Instance()->Animations());
+    for (const OwnedItem& item : given)
+        if (!item.itemId.empty() && item.itemType != "SeasonPass")
+            EXPECT_TRUE(known.contains(RokiBucks::Key(item.itemType, item.itemId)))
+                << item.itemId << " is in no catalogue";
 }
 
 TEST(ShippedCatalogues, AnAuraCirclesItsCharacter) {
