@@ -35,15 +35,15 @@ TEST_F(Carousel, WhoOneStepsToIsChosenUnlessLocked) {
     EXPECT_TRUE(IsSeen("Tilda"));
     EXPECT_FALSE(look.lock->node->IsActive());
     Step(look.previous);
-    EXPECT_TRUE(IsSeen("Stella"));
-    EXPECT_EQ(look.counter->Text(), "11 / 11");
+    EXPECT_TRUE(IsSeen(skins->CharacterAt(skins->AtPosition(-1)).c_str()));
+    EXPECT_EQ(look.counter->Text(), Format("{0} / {0}", skins->Total()));
     EXPECT_TRUE(look.lock->node->IsActive());
     EXPECT_EQ(look.reason->Text(), Localized::Get("menu.skinInventory"));
     EXPECT_EQ(CharacterPreference::Chosen(), 0);
     Step(look.next);
     Step(look.next);
     EXPECT_TRUE(IsSeen("Bruno"));
-    EXPECT_EQ(look.counter->Text(), "2 / 11");
+    EXPECT_EQ(look.counter->Text(), Format("2 / {0}", skins->Total()));
     EXPECT_FALSE(look.lock->node->IsActive());
     EXPECT_EQ(CharacterPreference::Chosen(), 1);
 }
