@@ -15,6 +15,7 @@
 #include "engine/scene/World.h"
 #include "engine/space/Model.h"
 #include "engine/space/ParticleSystem.h"
+#include "stage/Character.h"
 #include "tests/Root.h"
 #include "tests/core/choices/CatalogFixture.h"
 
@@ -142,11 +143,23 @@ TEST(ShippedCatalogues, NameOnlyWhatThereIs) {
         return Resources::Find(path, {ending}).has_value();
     };
     const SkinCatalog& skins = *SkinCatalog::Instance();
+    const auto character = Model::Load(skins.ModelAt(0));
     for (int i = 0; i < skins.Total(); ++i) {
         const SkinEntry& skin = *skins.EntryAt(skins.AtPosition(i));
-        EXPECT_TRUE(isThere(skin.Model(), ".glb") && isThere(skin.icon, ".png")) << skin.Id();
+        EXPECT_TRUE(isThere(skin.icon, ".png")) << skin.Id();
+        for (const std::string& path : {skin.Model(), PortraitModel(skin.Model())}) {
+            // Without these a character isn't seen, or stands there like a doll.
+            const auto model = Model::Load(path);
+            const bool hasFace =
+                std::ranges::any_of(model->meshes, [](const auto& mesh) { return mesh->name == "Face"; });
+            EXPECT_TRUE(hasFace) << path << ".glb is missing, or has no mesh named Face";
+            if (!hasFace) continue;
+            for (const Bone& bone : character->skeleton.bones)
+                EXPECT_GE(model->skeleton.Find(bone.name), 0) << path << " lacks the bone " << bone.name;
+            for (const auto& clip : character->clips)
+                EXPECT_TRUE(model->FindClip(clip->name)) << path << " lacks the clip " << clip->name;
+        }
     }
-    const auto character = Model::Load(skins.ModelAt(0));
     for (const RevealAnimationEntry& reveal : RevealAnimationCatalog::Instance()->Animations())
         EXPECT_TRUE(character->FindClip(reveal.Clip()) && isThere(reveal.icon, ".png")) << reveal.Id();
     for (const AuraEntry& aura : AuraCatalog::Instance()->Auras())
