@@ -148,9 +148,10 @@ TEST_F(ProgramStart, NothingOfTheLastRunsRoomIsLeft) {
 TEST(LaunchList, ResetsEveryHolder) {
     std::string sources;
     std::map<std::string, std::string> resets, bases;  // by holder
-    std::set<std::string> templates;
+    std::set<std::string> templates, keeping;
     const std::regex type("^(template .*)?(?:class|struct) (\\w+)(?:.* public (\\w+)<)?"),
-        reset("static void (ResetState|ResetStatics)\\(");
+        reset("static void (ResetState|ResetStatics|ResetConnectionState)\\("),
+        kept("static inline (?!const |Event<|Ref<|std::shared_ptr<const )\\w");
     for (const auto& entry : std::filesystem::recursive_directory_iterator(RepositoryRoot() / "src")) {
         const std::string text = entry.is_regular_file() ? Files::ReadText(entry.path()).value_or("") : "";
         if (entry.path().extension() == ".cpp") sources += text;
@@ -164,12 +165,19 @@ TEST(LaunchList, ResetsEveryHolder) {
                 if (found[3].matched) bases[name] = found[3];
             }
             if (std::regex_search(line, found, reset)) resets[name] = found[1];
+            if (std::regex_search(line, kept)) keeping.insert(name);
         }
     }
     for (const auto& [holder, base] : bases)
         if (const auto inherited = resets.find(base); inherited != resets.end())
             resets.emplace(holder, inherited->second);
     EXPECT_GT(resets.size(), 30U);
+    for (const char* name : {"MatchResumeHint",                         // whose reset has another name
+                             "CosmeticCatalog", "RokiBucksIcons",       // what files of the game say
+                             "Overlay", "ServiceHolder",                // emptied by those who fill them
+                             "OnlineNetworkService", "VoiceDirector"})  // switches for debugging
+        keeping.erase(name);
+    for (const std::string& holder : keeping) EXPECT_TRUE(resets.contains(holder)) << holder << " has no ResetState";
     for (const auto& [holder, name] : resets) {
         const std::string call = holder + "::" + name + "();";
         if (!templates.contains(holder)) EXPECT_NE(sources.find(call), std::string::npos) << call << " is missing";
