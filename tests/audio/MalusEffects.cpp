@@ -14,6 +14,7 @@ using testing::Each;
 using testing::ElementsAre;
 using testing::FloatNear;
 using Effects = MalusEffects;
+constexpr auto Unknown = static_cast<MalusType>(99);
 
 float PeakOf(const AudioSamplesRef& sound) { return AudioSampleUtils::Peak(sound->Data()); }
 float RmsOf(const AudioSamplesRef& sound) { return AudioSampleUtils::Rms(sound->Data()); }
@@ -29,15 +30,16 @@ struct MalusEffectsTest : testing::Test {
 
 TEST_F(MalusEffectsTest, EveryRenderedPenaltyChangesTheTakeAndNothingElseDoes) {
     AudioSamplesRef voice = Sine(200, 1, 0.3f);
-    for (int type = 0; type <= 16; ++type) {
+    for (int type = 0; MalusTypeNamed(ToString(static_cast<MalusType>(type))); ++type) {
         AudioSamplesRef heard = Effects::Apply(voice, static_cast<MalusType>(type), 0.25f);
-        // None, Crap, Swap and 16 are no effects; Screamer and WitchCackle have no clips here.
-        bool isEffect = type != 0 && type != 7 && type != 9 && type != 13 && type != 15 && type != 16;
+        // None, Crap and Swap are no effects; Screamer and WitchCackle have no clips here.
+        bool isEffect = type != 0 && type != 7 && type != 9 && type != 13 && type != 15;
         EXPECT_EQ(heard != voice, isEffect) << type;
         EXPECT_EQ(heard->SampleRate(), voice->SampleRate());
         EXPECT_GT(RmsOf(heard), 0.01f) << type;
         EXPECT_LE(PeakOf(heard), 1) << type;
     }
+    EXPECT_EQ(Effects::Apply(voice, Unknown, 0.25f), voice);
     EXPECT_EQ(log.Count("Screamer sans aucun cri"), 1);
     EXPECT_EQ(log.Count("Ricanement de sorciere sans aucun rire"), 1);
 }

@@ -95,7 +95,7 @@ TEST_F(MalusProcessorTest, NamesThePenalties) {
     EXPECT_EQ(MalusProcessor::DisplayName(MalusType::None), "");
     EXPECT_EQ(MalusProcessor::DisplayName(MalusType::Autotune), "AUTOTUNE");
     EXPECT_EQ(MalusProcessor::DisplayName(MalusType::WitchCackle), "WITCH");
-    EXPECT_EQ(MalusProcessor::DisplayName(static_cast<MalusType>(16)), "");
+    EXPECT_EQ(MalusProcessor::DisplayName(static_cast<MalusType>(99)), "");
     EXPECT_EQ(MalusProcessor::DisplayName(static_cast<MalusType>(-1)), "");
 }
 
@@ -103,7 +103,7 @@ TEST(MalusSettings, WeighOnTheScore) {
     MalusSettings settings;
     EXPECT_EQ(settings.DivisorFor(MalusType::Cutouts), 2);
     EXPECT_EQ(settings.DivisorFor(MalusType::None), 1);
-    EXPECT_EQ(settings.DivisorFor(static_cast<MalusType>(16)), 1);
+    EXPECT_EQ(settings.DivisorFor(static_cast<MalusType>(99)), 1);
     EXPECT_EQ(settings.ImposedScoreFor(MalusType::Echo), -1);
     settings.imposedScores = {{static_cast<int>(MalusType::Echo), -5}, {static_cast<int>(MalusType::Crap), 30}};
     EXPECT_EQ(settings.ImposedScoreFor(MalusType::Echo), 0);
