@@ -123,6 +123,7 @@ TEST_F(AuraTest, RevealsMayLeap) {
 // Players tell each other what they wear by its place in these lists. An entry may be added at the end of one, but none
 // may ever move.
 TEST(ShippedCatalogues, KeepTheirOrder) {
+    SCOPED_TRACE("New entries stand at the end, in these lists, too; no other one ever moves");
     const auto ids = [](const auto& entries) {
         std::vector<std::string> all;
         for (const Cosmetic& one : entries) all.push_back(one.Id());
