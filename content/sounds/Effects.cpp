@@ -37,7 +37,7 @@ Samples Play(const std::string& tune) { return Synthesise(WriteSongs().at(tune))
 Samples Boing() {
     // A spring: the pitch swings ever faster and narrower.
     return Tone(
-        0.85, [](double t) { return 190 + 60 * t + 110 * std::exp(-t * 3.2) * std::sin(2 * pi * (9 * t + 7 * t * t)); },
+        0.85, [](double t) { return 270 + 85 * t + 155 * std::exp(-t * 3.2) * std::sin(2 * pi * (9 * t + 7 * t * t)); },
         0.26, 5);
 }
 

@@ -17,7 +17,7 @@ void MakeEffect(const Effect& effect, const std::filesystem::path& folder) {
         MasterLoop(sides, effect.loudness);
         return SaveSound(folder / (effect.name + ".ogg"), sides);
     }
-    RemoveRumble(sound);
+    FitForPhones(sound);
     // What has faded away is only silence to load.
     LevelEffect(sound, effect.loudness);
     while (!sound.empty() && std::abs(sound.back()) < 0.001f) sound.pop_back();

@@ -20,8 +20,6 @@ Samples LoadSound(const std::string& path);
 Samples Resample(const Samples& sound, double step);
 // Seconds; an end of 0 is the sound's own end.
 Samples Cut(const Samples& sound, double start, double end);
-// Takes away offset and what phones cannot play.
-void RemoveRumble(Samples& sound);
 Samples LowPass(const Samples& sound, double hertz);
 void Fade(Samples& sound, double inSeconds, double outSeconds);
 void Amplify(Samples& sound, double decibels);
@@ -30,6 +28,9 @@ void LimitPeaks(Samples& sound, float ceiling);
 
 enum class LoudnessOf : uint8_t { LoudestMoment, Whole };
 double MeasureLoudness(const std::vector<Samples>& channels, LoudnessOf part);  // LUFS
+// Takes away offset and rumble. A phone's small loudspeaker plays little of what lies below 600 Hz, such as a bee's
+// hum: its overtones are lifted until it is heard beside other sounds.
+void FitForPhones(Samples& sound);
 // Brings a short sound to a loudness as far as its peaks allow.
 void LevelEffect(Samples& sound, double loudness);
 

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <gmock/gmock.h>
 #include <map>
+#include <numbers>
 
 #include "audio/effects/MalusEffects.h"
 #include "engine/base/Resources.h"
@@ -111,6 +112,31 @@ TEST_F(Content, PenaltiesHaveShortAndAudibleSounds) {
             EXPECT_LT(peak, 0.95f) << name;
         }
     }
+}
+
+// A phone's small loudspeaker leaves little of what lies below 600 Hz: a bee's hum was hardly heard beside a rooster.
+TEST_F(Content, WhatPlayersImitateIsHeardFromAPhone) {
+    int sounds = 0;
+    for (const char* folder :
+         {"Themes/farm", "Themes/wild", "Themes/voices", "Themes/town", "Themes/cartoon", "Themes/music", "Audio/Crap"})
+        for (const std::string& name : Resources::All(folder, {".wav"})) {
+            const AudioClipRef clip = LoadAudioClip(name);
+            ASSERT_TRUE(clip) << name;
+            const float keep = std::exp(-2 * std::numbers::pi_v<float> * 600 / float(clip->rate));
+            double whole = 0, left = 0;
+            float before = 0, once = 0, twice = 0;
+            for (const float sample : clip->samples) {
+                const float first = keep * once + (1 + keep) / 2 * (sample - before);
+                twice = keep * twice + (1 + keep) / 2 * (first - once);
+                before = sample;
+                once = first;
+                whole += double(sample) * sample;
+                left += double(twice) * twice;
+            }
+            EXPECT_GT(10 * std::log10(left / whole), -10) << name;
+            ++sounds;
+        }
+    EXPECT_GE(sounds, 20);
 }
 
 // As the other voice effects do, which halve the score at most. Laughs that filled the take left nothing of any.
