@@ -106,8 +106,10 @@ private:
         const Carrier carrier = CarrierOf(node);
         const Frame3D frame = carrier.frame.Nest(FrameOf(node));
         atRest.push_back(carrier.bone < 0 ? frame : atRest[std::size_t(carrier.bone)].Nest(frame));
-        model.skeleton.bones.push_back({file.nodes.at(std::size_t(node)).name, carrier.bone, carrier.frame,
-                                        PlaceOf(node), atRest.back().Inverse()});
+        const bool hasSocket = carrier.frame != Frame3D();
+        model.skeleton.bones.push_back({file.nodes.at(std::size_t(node)).name, carrier.bone,
+                                        hasSocket ? std::optional(carrier.frame) : std::nullopt, PlaceOf(node),
+                                        atRest.back().Inverse()});
         return boneOfNode[node] = int(model.skeleton.bones.size()) - 1;
     }
 

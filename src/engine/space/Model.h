@@ -1,6 +1,7 @@
 // Model: what a glTF 2.0 file holds: meshes, one skeleton, clips and pictures. Shared and never changed after loading.
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,10 +19,10 @@ struct BonePlace {
 
 struct Bone {
     std::string name;
-    int parent = -1;    // always before its children
-    Frame3D socket;     // in the parent; 3D programs keep a model's scale and axes there
-    BonePlace rest;     // relative to the socket
-    Frame3D fromModel;  // a point of the model, seen from the bone at rest
+    int parent = -1;                // always before its children
+    std::optional<Frame3D> socket;  // in the parent; some 3D programs keep a model's scale and axes there
+    BonePlace rest;                 // relative to the socket
+    Frame3D fromModel;              // a point of the model, seen from the bone at rest
 };
 
 struct Skeleton {

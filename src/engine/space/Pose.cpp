@@ -78,8 +78,9 @@ void Pose::Finish() {
         move = {};
         if (total > 0)
             move = {moved[i].position * (1 / total), moved[i].rotation.Normalised(), moved[i].scale * (1 / total)};
-        const Frame3D own = bone.socket.Nest(Frame3D::Of(
-            bone.rest.position + move.position, bone.rest.rotation * move.rotation, bone.rest.scale * move.scale));
+        Frame3D own = Frame3D::Of(bone.rest.position + move.position, bone.rest.rotation * move.rotation,
+                                  bone.rest.scale * move.scale);
+        if (bone.socket) own = bone.socket->Nest(own);
         bones[i] = bone.parent < 0 ? own : bones[std::size_t(bone.parent)].Nest(own);
         skins[i] = bones[i].Nest(bone.fromModel);
     }
