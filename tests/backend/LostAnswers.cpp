@@ -1,5 +1,7 @@
 // What becomes of a call when the backend has acted and its answer never comes: does the player see what is true, and
 // is anything paid, counted or handed out twice when they try again, or start the game again?
+#include <regex>
+
 #include "audio/WavCodec.h"
 #include "backend/CommunityAnswers.h"
 #include "backend/PlayerCard.h"
@@ -10,7 +12,9 @@
 #include "core/session/LocalPlayer.h"
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
+#include "services/backend/Operations.h"
 #include "tests/FakeNetwork.h"
+#include "tests/Root.h"
 #include "tests/backend/EconomyFixture.h"
 #include "themes/MobilePackSync.h"
 #include "themes/ThemeCategories.h"
@@ -337,6 +341,21 @@ TEST_F(LostAnswers, RepeatNoNotice) {
         send();
         Settle();
         EXPECT_EQ(server.Requests(operation), 1) << operation;
+    }
+}
+
+// Each call that changes something is named in a test that loses answers: here, or among the others of its client.
+TEST(LostAnswersList, LacksNobody) {
+    std::string tried;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(RepositoryRoot() / "tests")) {
+        const std::string source = entry.path().extension() == ".cpp" ? Files::ReadText(entry.path()).value_or("") : "";
+        if (source.find(".hangUp = true") != std::string::npos) tried += source;
+    }
+    const std::regex harmless("=(Get|Check|Verify|Poll|Status|DiscordLinkSteam)");  // nothing comes of another one
+    for (const standin::Operation& call : standin::Operations()) {
+        const std::string name(call.name);
+        if (call.method == "POST" && call.run != standin::Acknowledge && !std::regex_search(name, harmless))
+            EXPECT_NE(tried.find(name), std::string::npos) << name;
     }
 }
 
