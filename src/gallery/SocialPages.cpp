@@ -235,7 +235,7 @@ void BuildDiscordPage(Node*) {
     ShowMenuBelow();
     DiscordServices::Set(&service);
     DiscordReward::Forget();
-    DiscordReward::MarkLoggedIn("77", "captain.moo.the.unhearable");
+    DiscordReward::MarkLoggedIn("77", "captain_moo.the.unhearable");
     DiscordPanel::Open();
 }
 

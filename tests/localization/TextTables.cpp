@@ -161,24 +161,26 @@ TEST(TextTables, LackNothing) {
     }
 }
 
-// A literal that begins like a group of texts is a key: "lobby.ready", but not "settings.json".
+// Words with points between them are a text's key: "lobby.ready". Others name a setting, a file or a host.
 TEST(TextTables, HaveAllTextsThatCodeAndCataloguesName) {
     const Table english = ReadTable("en");
     std::set<std::string> groups;
     for (const auto& [key, text] : english) groups.insert(key.substr(0, key.find('.')));
-    const std::regex literal(R"re("(([a-z][A-Za-z]*)\.[A-Za-z0-9.]*[A-Za-z0-9])")re");
-    std::vector<Path> files = Files::List(Root / "assets");
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(Root / "src"))
-        if (entry.is_regular_file()) files.push_back(entry.path());
-    for (const Path& file : files) {
-        const std::string code = Files::ReadText(file).value_or("");
-        for (std::sregex_iterator match(code.begin(), code.end(), literal), end; match != end; ++match) {
+    const std::regex literal(R"re("(?!tovrik\.)(([a-z][A-Za-z]*)\.[A-Za-z0-9.]*[A-Za-z0-9])")re"),
+        other("\\.(json|txt|localhost)$");
+    const auto check = [&](const Path& file, bool isCode) {
+        const std::string text = Files::ReadText(file).value_or("");
+        for (std::sregex_iterator match(text.begin(), text.end(), literal), end; match != end; ++match) {
             const std::string key = match->str(1);
-            if (groups.contains(match->str(2)) && !key.ends_with(".json"))
+            if (!std::regex_search(key, other) && (isCode || groups.contains(match->str(2))))
                 EXPECT_TRUE(english.contains(key) || english.contains(key + ".label"))  // the wheel's have several each
                     << file.filename() << " names " << key;
         }
-    }
+    };
+    for (const Path& file : Files::List(Root / "assets"))
+        if (file.filename() != "Deployment.json") check(file, false);
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(Root / "src"))
+        if (entry.is_regular_file()) check(entry.path(), true);
 }
 
 }  // namespace
