@@ -14,8 +14,8 @@ for work in "$folder"/*.part; do # broken off: older versions, which unpacked el
 done
 
 declare -A missing=()
-while read -r package path; do
-    [ -e "$folder/$package/$path" ] || missing[$package]+="./$path"$'\n'
+while read -r package path; do # a power cut empties what was written last
+    [ -s "$folder/$package/$path" ] || missing[$package]+="./$path"$'\n'
 done
 [ ${#missing[@]} -eq 0 ] && exit 0
 
