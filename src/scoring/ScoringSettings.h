@@ -36,6 +36,9 @@ struct ScoringSettings {
     // A sound's ends count as quiet below this share of its own loudest moment, too: else talk behind a player is taken
     // for a part of the take. 0: only what is quiet for everybody.
     float quietShare = 0;
+    // What has a pitch in a take, but is below this share of its loudest moment, may be such talk: in the pauses of the
+    // imitated sound it costs no more than a noise would. 0: nothing is taken for talk.
+    float talkShare = 0;
     float voicingThreshold = 0.55f, minPitchHz = 70, maxPitchHz = 1400;
     float registerTolerance = 1, registerPenaltyWeight = 0.5f;  // octaves
 
@@ -67,6 +70,7 @@ struct ScoringSettings {
         f("longSoundCostBonus", longSoundCostBonus);
         f("silenceRms", silenceRms);
         f("quietShare", quietShare);
+        f("talkShare", talkShare);
         f("voicingThreshold", voicingThreshold);
         f("minPitchHz", minPitchHz);
         f("maxPitchHz", maxPitchHz);

@@ -225,6 +225,17 @@ TEST(ImitationScorer, TalkBehindThePlayerDoesNotCount) {
     EXPECT_LT(Scorer::Score(reference, take, std::make_shared<const ScoringSettings>(fixed)).score, alone - 30);
 }
 
+TEST(ImitationScorer, TalkInThePausesOfATakeDoesNotCount) {
+    const auto hiccup = [](double pitch, double talk) {
+        return Wave(1, [=](double t) {
+            const bool isPause = t > 0.2 && t < 0.75;
+            return (isPause ? 0 : 0.5 * std::sin(2 * std::numbers::pi * pitch * t)) +
+                   talk * std::sin(2 * std::numbers::pi * 130 * t);
+        });
+    };
+    EXPECT_GT(Scorer::Score(hiccup(400, 0), hiccup(250, 0.03), ScoringSettings::Current()).score, 75);
+}
+
 TEST(ImitationScorer, TheRightReferenceWinsClearly) {
     struct Pair {
         const char* name;
