@@ -49,5 +49,5 @@ failed=()
 for package in "${!jobs[@]}"; do wait "${jobs[$package]}" || failed+=("$package"); done
 if [ ${#failed[@]} -gt 0 ]; then
     rm -rf "$folder"/*.part
-    echo "Not fetched: ${failed[*]}. Is there a network, and has 'apt-get update' been run? The game plays its own sounds instead."
+    echo "Not fetched: ${failed[*]}. Is there a network, and has 'apt-get update' been run? The game plays the sounds that it has."
 fi

@@ -22,7 +22,7 @@ if [ ! -e "$stamp" ] || [ -n "$(find "$maker" "$here/recordings.json" "$here/pic
     if "$maker" make "$here/recordings.json" "$cache" "$assets"; then
         touch "$stamp"
     else
-        echo "Some recordings cannot be used. The game plays its own sounds instead."
+        echo "Some recordings cannot be used. The game plays the sounds that it has."
     fi
 fi
 [ ! -e "$stamp" ] || printf %s "$there" >"$stamp"
