@@ -20,7 +20,7 @@ void RoomInfos::RefreshMissing(const std::vector<RoomListing>& listed) {
     lastLook = Moment::Now();
     std::vector<std::pair<int*, const std::string*>> missing;  // how often each was asked for, and its name
     for (const RoomListing& room : listed) {
-        if (room.sessionName.empty() || Find(room.sessionName)) continue;
+        if (room.sessionName.empty() || Of(room)) continue;
         int& tries = missingTries[ToUpper(room.sessionName)];
         if (tries < MaxMissingRetries) missing.emplace_back(&tries, &room.sessionName);
     }
@@ -70,6 +70,12 @@ const RoomInfos::Entry* RoomInfos::Find(const std::string& sessionName) {
     for (code[0] = 'A'; code[0] <= 'Z'; ++code[0])
         if (const auto found = rooms.find(code); found != rooms.end()) return &found->second;
     return nullptr;
+}
+
+const RoomInfos::Entry* RoomInfos::Of(const RoomListing& room) {
+    const Entry* entry = Find(room.sessionName);
+    const bool isOthers = entry && !entry->hostId.empty() && !room.hostId.empty() && entry->hostId != room.hostId;
+    return isOthers ? nullptr : entry;
 }
 
 std::string RoomInfos::HostName(const std::string& sessionName) {

@@ -28,6 +28,9 @@ public:
 
     // By the name of the session; an empty text where nothing is known.
     static const Entry* Find(const std::string& sessionName);
+    // Whoever knows a room's name can tell the backend that they are its host: what others say of it counts for
+    // nothing.
+    static const Entry* Of(const RoomListing& room);
     static std::string HostName(const std::string& sessionName);
     static std::string Description(const std::string& sessionName);
     static bool IsFriendHost(const std::string& sessionName);

@@ -25,6 +25,7 @@ struct RoomListing {
     std::string sessionName;  // on the transport
     std::string region;
     std::string country;  // ISO code of the host; empty when unknown
+    std::string hostId;   // the host's account; empty where no relay vouches for it
     RoomMode mode = RoomMode::Classic;
     int playerCount = 0;
     int maxPlayers = 0;

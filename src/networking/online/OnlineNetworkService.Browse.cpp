@@ -84,6 +84,7 @@ void OnlineNetworkService::OnSessionListUpdated(const std::vector<SessionInfo>& 
         rooms.emplace_back(ComposeRoomCode(name, region), name, region, session.players,
                            RoomModeCode::MaxPlayersFor(mode), !session.isOpen, RoomCountry::IsoForSessionName(name),
                            mode, RoomPlatformCode::IsHiddenHere(name));
+        rooms.back().hostId = session.host;
     }
     SortRooms();
     Log::Info(Format("[Reseau] {0} partie(s) listee(s) sur ", rooms.size()) +

@@ -34,8 +34,8 @@ void RoomRowUI::Bind(const RoomListing& listing, Action onJoin, Action onLocked)
     const std::string& session = listing.sessionName;
     node->name = "Room_" + session;
 
-    const RoomInfos::Entry* info = RoomInfos::Find(session);
-    const bool isFriend = RoomInfos::IsFriendHost(session);
+    const RoomInfos::Entry* info = RoomInfos::Of(listing);
+    const bool isFriend = info && RoomInfos::IsFriendHost(session);
     ShowHost(info && !info->hostName.empty() ? info->hostName : listing.code, info ? info->description : "");
     parts.friendMark->node->SetActive(isFriend);
     ShowCountry(listing.country);

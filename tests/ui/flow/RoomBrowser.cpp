@@ -176,6 +176,22 @@ TEST_F(RoomBrowserTest, WordsOfStrangersStayOnTheirLine) {
     EXPECT_FALSE(partsOf("CCCCC").description->node->IsActive());
 }
 
+TEST_F(RoomBrowserTest, OnlyTheHostSpeaksForARoom) {
+    RoomListing vouchedFor = Room("AAAAA");
+    vouchedFor.hostId = "ann";
+    OpenWith({vouchedFor, Room("BBBBB")});
+    const auto hostsToldBy = [](const char* account) {
+        RoomInfos::Apply({{.roomCode = "AAAAA", .hostId = account, .hostName = "Moo"},
+                          {.roomCode = "BBBBB", .hostId = account, .hostName = "Moo"}});
+        std::string hosts;
+        for (const char* room : {"Room_AAAAA", "Room_BBBBB"})
+            hosts += Rows()->Child<RoomRowUI>(room)->Parts().host->Text() + " ";
+        return hosts;
+    };
+    EXPECT_EQ(hostsToldBy("eve"), "EAAAAA Moo ") << "no relay tells whose the second one is";
+    EXPECT_EQ(hostsToldBy("ann"), "Moo Moo ");
+}
+
 TEST_F(RoomBrowserTest, APressJoinsTheRoomItBeganOn) {
     OpenWith({Room("AAAAA"), Room("BBBBB"), Room("CCCCC")});
     const Rect* join = Join("AAAAA");
