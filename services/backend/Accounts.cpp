@@ -29,6 +29,7 @@ Renaming Rename(Call& call) {
 }
 
 Record Welcome(Call& call, const BackendAccount& account, bool isRecovered, bool needsHandle) {
+    TakeUpBan(call.store, PlayerOf(call.store, account.id));
     const Row player = call.Data().One(
         "SELECT players.handle FROM players JOIN accounts ON accounts.player = players.id WHERE accounts.id = ?",
         account.id);
@@ -138,11 +139,13 @@ Answer BindDevice(Call& call) {
     const std::string deviceKey = call.Text("deviceKey");
     if (deviceKey.empty()) return Record{{"success", true}, {"bound", false}, {"message", "No device key"}};
     Bind(call, call.account, deviceKey);
+    TakeUpBan(call.store, call.player);
     return Record{{"success", true}, {"bound", true}};
 }
 
 // Linked devices are ways into the same player: they are let go with it.
 Answer DeleteAccount(Call& call) {
+    LeaveBan(call.store, call.player);
     call.Data().Write("DELETE FROM players WHERE id = ?", call.player);
     return Record{{"success", true}};
 }

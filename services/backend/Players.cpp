@@ -67,6 +67,27 @@ std::string PlayerOf(Store& store, std::string_view account) {
     return owner ? owner->Text(0) : std::string();
 }
 
+void LeaveBan(Store& store, std::string_view player) {
+    store.database.Write(
+        "INSERT INTO left_bans SELECT way, banned_until, ban_reason FROM players JOIN ("
+        "SELECT device_hash AS way FROM accounts WHERE player = ?1 UNION SELECT discord_id FROM players WHERE id = ?1) "
+        "WHERE id = ?1 AND banned_until > ?2 AND way <> '' "
+        "ON CONFLICT (way) DO UPDATE SET ends_at = max(ends_at, excluded.ends_at)",
+        player, store.Now());
+}
+
+void TakeUpBan(Store& store, std::string_view player) {
+    store.database.Write("DELETE FROM left_bans WHERE ends_at <= ?", store.Now());
+    // From now on the player carries the ban: whoever lifts or prolongs it finds it there.
+    for (const Row& ban :
+         store.database.Read("DELETE FROM left_bans WHERE way IN (SELECT device_hash FROM accounts WHERE player = ?1 "
+                             "UNION SELECT discord_id FROM players WHERE id = ?1) RETURNING ends_at, reason",
+                             player))
+        store.database.Write(
+            "UPDATE players SET banned_until = ?2, ban_reason = ?3 WHERE id = ?1 AND banned_until < ?2", player,
+            ban.Long(0), ban.Text(1));
+}
+
 int MergePlayers(Store& store, std::string_view from, std::string_view to) {
     Database& data = store.database;
     const Wallet moved = WalletOf(store, from);

@@ -22,6 +22,11 @@ std::string IssueToken(Store& store, std::string_view account);
 
 std::string PlayerOf(Store& store, std::string_view account);  // empty when there is no such account
 
+// A ban outlives the account: whoever comes back with a device or the Discord account of a deleted player is banned for
+// the rest of that player's time.
+void LeaveBan(Store& store, std::string_view player);   // who is about to be deleted
+void TakeUpBan(Store& store, std::string_view player);  // who has come with a device or a Discord account
+
 // All that `from` has goes to `to`, its devices included; `from` is no more. Gives the RokiBucks moved.
 int MergePlayers(Store& store, std::string_view from, std::string_view to);
 
