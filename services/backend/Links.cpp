@@ -69,10 +69,11 @@ Answer AnswerLink(Call& call) {
     call.Data().Write("DELETE FROM link_codes WHERE player = ?", call.player);
     if (!call.Flag("accept")) return Record{{"success", true}, {"linked", false}};
 
-    // The other device may have been linked elsewhere, or its account deleted, since it asked.
+    // The other device may have been linked elsewhere, or its account deleted or banned, since it asked.
     const std::string other = PlayerOf(call.store, asking->Text(0));
     if (other.empty()) return Refusal("no_request");
     if (other == call.player) return Refusal("same_account");
+    if (IsBanned(call, call.player) || IsBanned(call, other)) return Refusal("banned");
     if (DevicesOf(call, other) > 1) return Refusal("already_linked");
     return Record{{"success", true}, {"linked", true}, {"moved", MergePlayers(call.store, other, call.player)}};
 }
