@@ -151,12 +151,15 @@ Answer DeleteAccount(Call& call) {
 }
 
 Answer GetProfile(Call& call) {
-    const Row profile = call.Data().One("SELECT xp, skin, aura, reveal FROM players WHERE id = ?", call.player);
+    const Row profile = call.Data().One(
+        "SELECT xp, skin, aura, reveal, max(0, banned_until - ?) FROM players WHERE id = ?", call.Now(), call.player);
     return Record{{"success", true},
                   {"xp", profile.Int(0)},
                   {"skin", profile.Text(1)},
                   {"aura", profile.Text(2)},
-                  {"reveal", profile.Text(3)}};
+                  {"reveal", profile.Text(3)},
+                  // The game asks elsewhere; the relay lets nobody in who is banned.
+                  {"ban_seconds", profile.Long(4)}};
 }
 
 // Of two devices, the one that is behind must not take the other's progress away: XP only rises, and a look that a
