@@ -276,12 +276,21 @@ void Store::SettleResidents() {
 void Store::PublishThemes() {
     for (const Record& theme : content.themes.at("packs")) {
         const auto id = theme.at("id").get<std::string>();
+        // Anybody can name an id before the content file does, and could then send phones what they like.
+        const std::string author = theme.value("authorId", "nobody"), player = PlayerOf(*this, author);
+        const std::string& maker = player.empty() ? author : player;
+        database.Write(
+            "DELETE FROM upload_parts WHERE upload = (SELECT upload FROM themes WHERE id = ? AND author_player != ?)",
+            id, maker);
         database.Write(
             "INSERT INTO themes (id, name, author, author_player, sound_count, size, updated_at, likes, reports) "
             "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET name = excluded.name, "
+            "author = excluded.author, author_player = excluded.author_player, "
+            "upload = iif(author_player = excluded.author_player, upload, ''), "
             "sound_count = excluded.sound_count, size = excluded.size, updated_at = excluded.updated_at "
-            "WHERE size != excluded.size AND id NOT IN (SELECT id FROM theme_versions)",
-            id, theme.at("name").get<std::string>(), theme.at("author").get<std::string>(), theme.value("authorId", ""),
+            "WHERE author_player != excluded.author_player "
+            "OR (size != excluded.size AND id NOT IN (SELECT id FROM theme_versions))",
+            id, theme.at("name").get<std::string>(), theme.at("author").get<std::string>(), maker,
             theme.at("sounds").size(), PackSize(theme, content.sounds), Now(), theme.value("likes", 0),
             theme.value("reports", 0));
     }
