@@ -80,7 +80,8 @@ void Database::Run(const char* sql) {
 void Database::Complete(Sql script) {
     Database newest(":memory:");
     newest.RunScript(script);
-    for (const Row& part : newest.Read("SELECT name, sql FROM sqlite_master WHERE sql <> '' ORDER BY type = 'index'")) {
+    for (const Row& part :
+         newest.Read("SELECT name, sql FROM sqlite_master WHERE sql <> '' ORDER BY type <> 'table'")) {
         const std::string name = part.Text(0);
         if (!First("SELECT 1 FROM sqlite_master WHERE name = ?", name)) {
             Run(part.Text(1).c_str());

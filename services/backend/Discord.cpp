@@ -82,6 +82,7 @@ std::string AuthorizationDecided(Store& store, std::string_view state, bool isAl
     if (id.empty()) id = "9" + RandomDigits(17);  // as long as Discord's own
     store.database.Write("UPDATE players SET discord_id = ?, discord_name = ? WHERE id = ?", id, name, player->Text(0));
     const std::string code = RandomCode(10);
+    store.database.Write("DELETE FROM discord_codes WHERE expires_at <= ?", store.Now());
     store.database.Write("INSERT INTO discord_codes (hash, discord_id, discord_name, expires_at) VALUES (?, ?, ?, ?)",
                          HashSecret(code), id, name, store.Now() + LoginSeconds);
     transaction.Commit();
@@ -104,7 +105,9 @@ std::string JoinPage(Store& store, std::string_view key) {
 
 // Discord would know who is asking. Here everybody with a linked account joins, which on one's own machine is oneself.
 std::string Joined(Store& store) {
-    store.database.Write("UPDATE players SET is_discord_member = 1 WHERE discord_id <> ''");
+    store.database.Write(
+        "UPDATE players SET is_discord_member = 1 WHERE rowid IN (SELECT rowid FROM players INDEXED BY "
+        "players_to_join_discord WHERE discord_id > '' AND is_discord_member = 0 LIMIT 1000)");
     return Page("Welcome", "<p>You have joined. You can go back to the game.</p>");
 }
 

@@ -3,13 +3,15 @@
 namespace tovrik::standin {
 
 Wallet WalletOf(Store& store, std::string_view player) {
-    const Row sums = store.database.One(
-        "SELECT coalesce(sum(amount), 0), "
+    store.database.Write(
+        "UPDATE players SET (balance, spent) = (SELECT coalesce(sum(amount), 0), "
         "coalesce(sum(CASE WHEN reason IN ('purchase', 'stake', 'refund') THEN -amount ELSE 0 END), 0) "
-        "FROM ledger WHERE player = ?",
+        "FROM ledger WHERE player = players.id) WHERE id = ? AND balance IS NULL",
         player);
-    const int balance = sums.Int(0);
-    const int spent = sums.Int(1);
+    const auto sums = store.database.First("SELECT balance, spent FROM players WHERE id = ?", player);
+    if (!sums) return {};
+    const int balance = sums->Int(0);
+    const int spent = sums->Int(1);
     return {.balance = balance, .earned = balance + spent, .spent = spent};
 }
 

@@ -160,10 +160,9 @@ Answer RedeemInviteCode(Call& call) {
     if (call.Now() - self.Long(1) > RedeemWithinDays * Day) return Refusal("tooOld");
     if (!owner->Flag(1) && call.Data().First("SELECT 1 FROM players WHERE redeemed_code = ?", code))
         return Refusal("used");
-    if (call.Data().First(
-            "SELECT 1 FROM accounts AS mine JOIN accounts AS theirs ON theirs.device_hash = mine.device_hash "
-            "WHERE mine.player = ? AND theirs.player = ? AND mine.device_hash <> ''",
-            call.player, owner->Text(0)))
+    if (call.Data().First("SELECT 1 FROM accounts WHERE player = ? AND device_hash <> '' AND +device_hash IN "
+                          "(SELECT device_hash FROM accounts WHERE player = ?)",
+                          call.player, owner->Text(0)))
         return Refusal("sameDevice");
 
     call.Data().Write("UPDATE players SET redeemed_code = ? WHERE id = ?", code, call.player);

@@ -7,11 +7,6 @@
 
 namespace tovrik::standin {
 
-struct DailyThemes {
-    std::string day;  // UTC, YYYY-MM-DD
-    std::vector<std::string> themes;
-};
-
-DailyThemes DailyThemesAt(Store& store);  // now: the same all day, others tomorrow
+const DailyThemes& DailyThemesAt(Store& store);  // now: the same all day, others tomorrow
 
 }  // namespace tovrik::standin
