@@ -146,7 +146,7 @@ Answer BindDevice(Call& call) {
 // Linked devices are ways into the same player: they are let go with it.
 Answer DeleteAccount(Call& call) {
     LeaveBan(call.store, call.player);
-    call.Data().Write("DELETE FROM players WHERE id = ?", call.player);
+    LetGo(call.store, call.player);
     return Record{{"success", true}};
 }
 

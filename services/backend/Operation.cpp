@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "services/backend/Operations.h"
+#include "services/backend/Players.h"
 #include "services/backend/Texts.h"
 
 namespace tovrik::standin {
@@ -181,6 +182,7 @@ Answer Run(const Operation& operation, Store& store, const BackendRequest& reque
     Call call{.store = store, .request = request, .account = {}, .player = {}};
     if (std::optional<Answer> refusal = Refuse(operation.credential, call)) return *std::move(refusal);
     Answer answer = operation.run(call);
+    DeleteSomeLeftBehind(store);
     transaction.Commit();
     return answer;
 }

@@ -27,6 +27,11 @@ std::string PlayerOf(Store& store, std::string_view account);  // empty when the
 void LeaveBan(Store& store, std::string_view player);   // who is about to be deleted
 void TakeUpBan(Store& store, std::string_view player);  // who has come with a device or a Discord account
 
+// Nobody is this player any more, and all that the player has goes. What is very much goes by and by, with the calls
+// that follow: all others wait while one deletes.
+void LetGo(Store& store, std::string_view player);
+void DeleteSomeLeftBehind(Store& store);
+
 // All that `from` has goes to `to`, its devices included; `from` is no more. Gives the RokiBucks moved.
 int MergePlayers(Store& store, std::string_view from, std::string_view to);
 

@@ -134,5 +134,35 @@ TEST_F(BackendWithManyRows, ACallLooksAtFewOfThem) {
     EXPECT_FALSE(data->First("SELECT 1 FROM players WHERE discord_id <> '' AND is_discord_member = 0"));
 }
 
+TEST_F(BackendWithManyRows, WhoeverLeavesThemBehindIsGoneAtOnce) {
+    data->RunScript(  // a thousand of each kind show the same, and go sooner
+        "DELETE FROM theme_votes WHERE rowid % 10; DELETE FROM companions WHERE rowid % 10;"
+        "DELETE FROM matches WHERE rowid % 10; DELETE FROM prizes WHERE rowid % 10;"
+        "DELETE FROM prize_wins WHERE rowid % 10; DELETE FROM ledger WHERE rowid % 10;"
+        "DELETE FROM reports WHERE rowid % 10;");
+    const httplib::Params own = {{"accountId", eve.id}, {"token", eve.token}};
+    EXPECT_EQ(Ask("DorivAccount.php?action=DeleteAccount", own)["success"], true);
+    EXPECT_LE(steps, 150);
+    EXPECT_EQ(Ask("DorivAccount.php?action=DeleteAccount", own)["error"], "not_found");
+    EXPECT_EQ(Ask("DorivAccount.php?action=CheckHandle", {{"handle", "Eve"}})["available"], true);
+
+    const auto isThere = [&] { return data->First("SELECT 1 FROM players WHERE id = ?", eve.id).has_value(); };
+    EXPECT_TRUE(isThere());
+    for (int call = 0; call < 80; ++call) {
+        Ask("Doriv.php?exist", {});
+        ASSERT_LE(steps, 15);
+    }
+    EXPECT_FALSE(isThere()) << "by and by, everything has gone";
+}
+
+TEST_F(BackendWithManyRows, TheirOwnerLinksAnotherDevice) {
+    const std::string code = AskAs(anna, "DorivLink.php?action=CreateLinkCode")["code"];
+    AskAs(eve, "DorivLink.php?action=RequestLink", {{"code", code}});
+    EXPECT_EQ(AskAs(anna, "DorivLink.php?action=AnswerLink", {{"accept", "1"}})["moved"], 10'600);
+    EXPECT_LE(steps, 1000);
+    EXPECT_EQ(AskAs(eve, "DorivTransac.php?action=GetWallet")["balance"], 11'200);
+    EXPECT_EQ(AskAs(eve, "Doriv.php?action=GetRecentPlayers")["players"][0]["id"], "p20000");
+}
+
 }  // namespace
 }  // namespace tovrik
