@@ -177,13 +177,19 @@ std::optional<Answer> Refuse(Credential credential, Call& call) {
 
 }  // namespace
 
-Answer Run(const Operation& operation, Store& store, const BackendRequest& request) {
-    Transaction transaction(store.database);
-    Call call{.store = store, .request = request, .account = {}, .player = {}};
+Answer Run(const Operation& operation, Store& store, const BackendRequest& request,
+           const std::function<void()>& pause) {
+    std::optional<Transaction> transaction(std::in_place, store.database);
+    const auto letOthersIn = [&] {
+        transaction->Commit();
+        pause();
+        transaction.emplace(store.database);
+    };
+    Call call{.store = store, .request = request, .account = {}, .player = {}, .letOthersIn = letOthersIn};
     if (std::optional<Answer> refusal = Refuse(operation.credential, call)) return *std::move(refusal);
     Answer answer = operation.run(call);
     DeleteSomeLeftBehind(store);
-    transaction.Commit();
+    transaction->Commit();
     return answer;
 }
 

@@ -1,5 +1,6 @@
 // How an operation of the backend is written: a function from a call to an answer, and a line in the table.
 #pragma once
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -36,6 +37,8 @@ public:
     const BackendRequest& request;
     std::string account;  // the one whose credential was checked; empty when the operation needs none
     std::string player;   // whom that account belongs to
+    // Keeps what was changed so far, and lets other calls have their turn, which may change anything.
+    std::function<void()> letOthersIn;
 
     Database& Data() const { return store.database; }
     std::int64_t Now() const { return store.Now(); }
@@ -66,7 +69,10 @@ struct Operation {
 
 const std::vector<Operation>& Operations();
 
-// Checks the credential and runs the operation; everything it changes is kept, or nothing.
-Answer Run(const Operation& operation, Store& store, const BackendRequest& request);
+// Checks the credential and runs the operation; everything it changes is kept, or nothing. Only a long one calls
+// `pause`, which returns when it is its turn again, and keeps what it has changed before.
+Answer Run(
+    const Operation& operation, Store& store, const BackendRequest& request,
+    const std::function<void()>& pause = [] {});
 
 }  // namespace tovrik::standin

@@ -1,7 +1,11 @@
 // One call at a time works on the data: whatever outsiders have filled it with, none may go through all of that.
+#include <random>
 #include <sqlite3.h>
 
-#include "services/backend/Database.h"
+#include "services/backend/Operation.h"
+#include "services/backend/PackArchive.h"
+#include "services/backend/Players.h"
+#include "tests/Root.h"
 #include "tests/services/backend/BackendTest.h"
 
 namespace tovrik {
@@ -162,6 +166,40 @@ TEST_F(BackendWithManyRows, TheirOwnerLinksAnotherDevice) {
     EXPECT_LE(steps, 1000);
     EXPECT_EQ(AskAs(eve, "DorivTransac.php?action=GetWallet")["balance"], 11'200);
     EXPECT_EQ(AskAs(eve, "Doriv.php?action=GetRecentPlayers")["players"][0]["id"], "p20000");
+}
+
+// Others have their turn after each part of it, and hear of the pack once all of it is there.
+TEST(BackendUpload, ALargePackIsKeptInTurns) {
+    using namespace standin;
+    Store store(
+        ":memory:", Content::Load(RepositoryRoot() / "services/backend/data"), [] { return 1'780'000'000; },
+        [] { return UINTMAX_MAX; });
+    const auto call = [&](std::string_view name, const BackendRequest& request, const std::function<void()>& pause) {
+        return standin::Run(*std::ranges::find(Operations(), name, &Operation::name), store, request, pause).body;
+    };
+    const BackendAccount anna = CreatePlayer(store, "Anna", "test");
+    BackendRequest upload{.fields = {{"steamId", anna.id}, {"accountToken", anna.token}, {"workshopId", "42"}},
+                          .files = {}};
+    std::mt19937 noise;
+    for (const char* name : {"First", "Second"}) {
+        std::string sound(3 << 20, '\0');
+        for (char& byte : sound) byte = static_cast<char>(noise());  // hard to compress
+        upload.files["pack"].bytes = WriteArchive(
+            {{"theme.json", R"({"sounds": [{}], "name": ")" + std::string(name) + "\"}"}, {"a.wav", sound}});
+        int turns = 0;
+        const auto isListed = [&] {
+            return call("DorivThemes.php?action=GetCatalog", {}, [] {}).find(name) != std::string::npos;
+        };
+        call("DorivThemes.php?action=UploadPack", upload, [&] {
+            ++turns;
+            EXPECT_FALSE(isListed());
+        });
+        EXPECT_GT(turns, 1);
+        EXPECT_TRUE(isListed());
+        EXPECT_EQ(store.UploadOf("42")->size, upload.files["pack"].bytes.size());
+        EXPECT_FALSE(
+            store.database.First("SELECT 1 FROM upload_parts WHERE upload NOT IN (SELECT upload FROM themes)"));
+    }
 }
 
 }  // namespace
