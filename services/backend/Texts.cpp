@@ -37,7 +37,7 @@ std::vector<unsigned char> RandomBytes(std::size_t count) {
 }  // namespace
 
 std::string CleanText(std::string_view text, std::size_t maxLength) {
-    const icu::UnicodeString from = Decode(text);
+    const icu::UnicodeString from = Decode(text.substr(0, 4 * maxLength));  // a letter has four bytes at most
     icu::UnicodeString to;
     std::size_t length = 0;
     for (std::int32_t i = 0; i < from.length() && length < maxLength; i = from.moveIndex32(i, 1)) {
