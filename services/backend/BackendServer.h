@@ -19,11 +19,14 @@
 #include <string>
 #include <string_view>
 
+#include "services/backend/PackArchive.h"
+
 namespace tovrik {
 
 struct BackendFile {
     std::string name;
     std::string bytes;
+    std::optional<standin::PackManifest> pack;  // what it says of itself if it is one
 };
 
 struct BackendRequest {

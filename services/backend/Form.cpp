@@ -40,8 +40,9 @@ void ReadForm(std::string_view form, std::string_view type, BackendRequest& requ
         const std::string name = ValueOf(header, " name=\""), file = ValueOf(header, " filename=\"");
         if (file.empty()) {
             request.fields.emplace(name, content);
-        } else {
-            request.files.emplace(name, BackendFile{.name = file, .bytes = std::string(content)});
+        } else if (request.files.empty()) {  // a call brings one, and looking into it takes a while
+            request.files.emplace(
+                name, BackendFile{.name = file, .bytes = std::string(content), .pack = ReadPackArchive(content)});
         }
     }
 }

@@ -1,5 +1,6 @@
 #include "services/backend/PackArchive.h"
 
+#include <algorithm>
 #include <memory>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
@@ -9,8 +10,30 @@
 
 namespace tovrik::standin {
 
+namespace {
+
+// The phones' largest packs have a thousand files, and three thousand values in their manifest. A few kilobytes can
+// mean a million of either, which take seconds and much memory.
+constexpr std::size_t MostFiles = 5000;
+constexpr std::ptrdiff_t MostValues = 50'000;
+
+bool HasTooManyFiles(std::string_view archive) {
+    constexpr std::string_view Entry = "PK\1\2";
+    std::size_t files = 0;
+    for (std::size_t at = archive.find(Entry); at != std::string_view::npos; at = archive.find(Entry, at + 1))
+        if (++files > MostFiles) return true;
+    return false;
+}
+
+bool HasTooManyValues(std::string_view json) {
+    return std::ranges::count_if(json, [](char c) { return c == ',' || c == '[' || c == '{'; }) > MostValues;
+}
+
+}  // namespace
+
 std::optional<PackManifest> ReadPackArchive(std::string_view archive) {
     constexpr zip_uint64_t MostManifestBytes = 1 << 20;
+    if (HasTooManyFiles(archive)) return std::nullopt;
     zip_source_t* source = zip_source_buffer_create(archive.data(), archive.size(), 0, nullptr);
     if (!source) return std::nullopt;
     const std::unique_ptr<zip_t, decltype(&zip_discard)> opened(zip_open_from_source(source, ZIP_RDONLY, nullptr),
@@ -28,6 +51,7 @@ std::optional<PackManifest> ReadPackArchive(std::string_view archive) {
     const zip_int64_t size = zip_fread(file.get(), text.data(), text.size());
     if (size <= 0) return std::nullopt;
     text.resize(static_cast<std::size_t>(size));
+    if (HasTooManyValues(text)) return std::nullopt;
 
     const nlohmann::json manifest = nlohmann::json::parse(text, nullptr, false);
     if (!manifest.is_object()) return std::nullopt;

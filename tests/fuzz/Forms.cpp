@@ -31,7 +31,7 @@ void Try(std::span<const std::uint8_t> input) {
             const std::size_t end = std::min(field.find('='), field.size());
             const std::string name = field.substr(0, end), value = field.substr(std::min(end + 1, field.size()));
             if (name == "image" || name == "pack")
-                request.files[name] = {.name = "file", .bytes = value};
+                request.files[name] = {.name = "file", .bytes = value, .pack = ReadPackArchive(value)};
             else
                 request.fields[name] = value;
         }

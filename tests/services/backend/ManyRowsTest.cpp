@@ -184,8 +184,9 @@ TEST(BackendUpload, ALargePackIsKeptInTurns) {
     for (const char* name : {"First", "Second"}) {
         std::string sound(3 << 20, '\0');
         for (char& byte : sound) byte = static_cast<char>(noise());  // hard to compress
-        upload.files["pack"].bytes = WriteArchive(
+        const std::string archive = WriteArchive(
             {{"theme.json", R"({"sounds": [{}], "name": ")" + std::string(name) + "\"}"}, {"a.wav", sound}});
+        upload.files["pack"] = {.name = "42.zip", .bytes = archive, .pack = ReadPackArchive(archive)};
         int turns = 0;
         const auto isListed = [&] {
             return call("DorivThemes.php?action=GetCatalog", {}, [] {}).find(name) != std::string::npos;
@@ -196,7 +197,7 @@ TEST(BackendUpload, ALargePackIsKeptInTurns) {
         });
         EXPECT_GT(turns, 1);
         EXPECT_TRUE(isListed());
-        EXPECT_EQ(store.UploadOf("42")->size, upload.files["pack"].bytes.size());
+        EXPECT_EQ(store.UploadOf("42")->size, archive.size());
         EXPECT_FALSE(
             store.database.First("SELECT 1 FROM upload_parts WHERE upload NOT IN (SELECT upload FROM themes)"));
     }

@@ -566,6 +566,21 @@ TEST_F(BackendThemes, APublishedPackReachesPhonesByItsMakerOnly) {
     EXPECT_EQ(httplib::Client(backend.Url()).Get("/packs/" + uploaded["archive"].get<std::string>())->body, pack);
 }
 
+// A kilobyte can mean a million values, and some more a million files: either would take seconds of everybody's time.
+TEST_F(BackendThemes, PacksOfFarTooManyPartsAreRefusedUnread) {
+    const BackendAccount anna = backend.AddAccount({.handle = "Anna"});
+    const auto upload = [&](std::size_t values, std::size_t files) {
+        std::string manifest = R"({"sounds": [1)";
+        for (std::size_t i = 1; i < values; ++i) manifest += ",{}";
+        std::vector<standin::ArchivedFile> parts{{"theme.json", manifest + "]}"}};
+        while (parts.size() < files) parts.push_back({std::to_string(parts.size()) + ".wav", ""});
+        return Upload(anna, "42", standin::WriteArchive(parts));
+    };
+    EXPECT_EQ(upload(3000, 1500), 200);
+    EXPECT_EQ(upload(300'000, 1), 400);
+    EXPECT_EQ(upload(1, 6000), 400);
+}
+
 TEST_F(BackendThemes, ModeratorsAndVotesShowInTheLists) {
     const BackendAccount anna = backend.AddAccount({.handle = "Anna", .adminLevel = 1});
     const std::string pack = "3100000003";
