@@ -16,7 +16,8 @@ namespace {
 constexpr int HeldSeconds = 600;
 // A stake that no game followed. Its host may never have heard of it: the answer was lost, and with it the id.
 constexpr int ForgottenSeconds = 2 * 3600;
-constexpr std::string_view Forgotten = "forgotten";  // refunded for that: whoever has won it gets it all the same
+// Refunded, though its game may still run: whoever has won it gets it all the same.
+constexpr std::string_view Forgotten = "forgotten";
 constexpr int SpotlightBonus = 100;
 
 struct Prize {
@@ -110,14 +111,14 @@ Answer StakePrize(Call& call) {
                                            "WHERE host = ? AND status IN ('staked', 'live')",
                                            call.player)) {
         older.push_back(ReadPrize(row));
-        // The same request again, because its answer was lost: the stake stands already.
-        if (older.back().status == "staked" && older.back().room == room && older.back().amount == amount)
-            return State(call, older.back());
+        // The same request again, because its answer was lost: the stake stands already, and its game may have begun.
+        if (older.back().room == room && older.back().amount == amount) return State(call, older.back());
         recovered += older.back().amount;
     }
     if (BalanceOf(call.store, call.player) + recovered < amount)
         return refuse("Not enough RokiBucks", {{"insufficient", true}});
-    for (Prize& prize : older) Refund(call, prize);
+    // This request may have been held up on its way, and the older stake's game runs.
+    for (Prize& prize : older) Refund(call, prize, Forgotten);
 
     const Prize prize{.id = RandomHex(12), .host = call.player, .room = room, .amount = amount, .status = "staked"};
     call.Data().Write(
