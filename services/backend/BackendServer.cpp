@@ -169,6 +169,7 @@ public:
 
     bool Start();
     void Stop();
+    void TakeOverUpload();
 
     const Options options;
 
@@ -345,6 +346,13 @@ void BackendServer::Implementation::ServeUpload(const Upload& upload, httplib::R
         [this](bool) { --downloads; });
 }
 
+void BackendServer::Implementation::TakeOverUpload() {
+    try {
+        const std::lock_guard lock(dataMutex);
+        store.TakeOverUpload();
+    } catch (const std::exception& error) { Note(std::string("A pack can't be taken over: ") + error.what()); }
+}
+
 // What the outside sound service would serve itself: a picture a pack, and sounds as MP3 or Ogg Vorbis.
 void BackendServer::Implementation::ServeMedia(const httplib::Request& request, httplib::Response& response) {
     const std::string name = request.matches[1].str(), ending = request.matches[2].str();
@@ -503,6 +511,8 @@ BackendAccount BackendServer::AddAccount(const BackendPlayer& player) {
     transaction.Commit();
     return account;
 }
+
+void BackendServer::TakeOverUpload() { implementation->TakeOverUpload(); }
 
 void BackendServer::Steer(std::string_view json) {
     const Record wish = Record::parse(json);

@@ -92,6 +92,10 @@ public:
 
     BackendAccount AddAccount(const BackendPlayer& player);  // throws when the handle is taken
 
+    // Takes over one of the uploaded packs that an earlier version has left in the data folder, if there still is one.
+    // To be called now and then.
+    void TakeOverUpload();
+
     // Carries out what a steering file says (see `services/backend/README.md`); throws when it can't be understood.
     void Steer(std::string_view json);
 

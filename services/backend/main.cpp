@@ -99,7 +99,10 @@ int main(int argc, char** argv) {
         const std::string url = backend.Url();
         std::ofstream(folder / "port") << url.substr(url.rfind(':') + 1) << '\n';
         Say("Backend at " + backend.Url());
-        while (poll(&signals, 1, 500) == 0) TakeSteeringFile(backend, folder);
+        while (poll(&signals, 1, 500) == 0) {
+            TakeSteeringFile(backend, folder);
+            backend.TakeOverUpload();
+        }
         return 0;
     } catch (const std::exception& problem) {
         std::fprintf(stderr, "%s\n", problem.what());
