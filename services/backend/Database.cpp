@@ -81,9 +81,14 @@ void Database::Complete(Sql script) {
     Database newest(":memory:");
     newest.RunScript(script);
     for (const Row& part :
-         newest.Read("SELECT name, sql FROM sqlite_master WHERE sql <> '' ORDER BY type <> 'table'")) {
-        const std::string name = part.Text(0);
-        if (!First("SELECT 1 FROM sqlite_master WHERE name = ?", name)) {
+         newest.Read("SELECT name, sql, type FROM sqlite_master WHERE sql <> '' ORDER BY type <> 'table'")) {
+        const std::string name = part.Text(0), type = part.Text(2);
+        auto known = First("SELECT sql FROM sqlite_master WHERE name = ?", name);
+        if (known && type != "table" && known->Text(0) != part.Text(1)) {
+            Run(("DROP " + type + " " + name).c_str());
+            known.reset();
+        }
+        if (!known) {
             Run(part.Text(1).c_str());
             continue;
         }

@@ -60,7 +60,8 @@ public:
         return Execute(sql, {Bindable(values)...}, nullptr);
     }
     void RunScript(Sql sql);  // several statements without values
-    // Adds the tables, columns and indexes that it lacks and a new one, made by that script, has.
+    // Adds the tables, columns, indexes and triggers that it lacks and a new one, made by that script, has. Indexes and
+    // triggers that are others there take the place of those of the same name.
     void Complete(Sql script);
 
 private:

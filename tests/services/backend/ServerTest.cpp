@@ -280,13 +280,18 @@ TEST_F(BackendFolder, GetsWhatANewerVersionKeepsInIt) {
     const std::string file = (folder / "backend.db").string();
     standin::Database(file).RunScript(
         "ALTER TABLE players DROP COLUMN reveal; ALTER TABLE players DROP COLUMN xp; DROP TABLE wins;"
-        "DROP INDEX open_prizes_by_age; DROP INDEX prizes_of_host; ALTER TABLE prizes DROP COLUMN launched_at;");
+        "DROP INDEX open_prizes_by_age; DROP INDEX prizes_of_host; ALTER TABLE prizes DROP COLUMN launched_at;"
+        "DROP INDEX daily_themes; CREATE INDEX daily_themes ON themes (id) WHERE is_hidden = 1;");
     BackendServer backend({.dataFolder = folder});
     standin::Database data(file);
     const standin::Row player = data.One("SELECT handle, reveal, xp FROM players WHERE id = ?", anna.id);
     EXPECT_EQ(player.Text(0) + player.Text(1) + player.Text(2), "Anna0");
     data.Write("INSERT INTO wins VALUES (?, 'classic', 1)", anna.id);
     EXPECT_TRUE(data.Read("SELECT launched_at FROM prizes INDEXED BY prizes_of_host WHERE host = ?", anna.id).empty());
+
+    EXPECT_EQ(
+        data.One("SELECT count(*) FROM themes INDEXED BY daily_themes WHERE is_hidden = 0 AND sound_count > 0").Long(0),
+        data.One("SELECT count(*) FROM themes").Long(0));
 }
 
 // Whoever is let down by a new version goes back to the one before, which has each upload in the row of its pack.
