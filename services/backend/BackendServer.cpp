@@ -235,6 +235,7 @@ bool BackendServer::Implementation::Start() {
     store.url = options.publicUrl.empty() ? url : options.publicUrl;
     store.mediaUrl = options.publicUrl.empty() ? "http://voicy.localhost:" + number : options.publicUrl;
     isStopping = false;
+    store.DeleteUnfinishedUploads();  // only now: while the port was taken, another one may have been at work here
     listener = std::thread([this] { server->listen_after_bind(); });
     while (!server->is_running()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     return true;
@@ -248,7 +249,7 @@ void BackendServer::Implementation::Stop() {
     }
     stopping.notify_all();
     server->stop();
-    listener.join();
+    if (listener.joinable()) listener.join();
     server.reset();
 }
 

@@ -49,10 +49,6 @@ Store::Store(const std::string& databaseFile, Content loaded, Clock clock, FreeB
         PinThemes();
     }
     PublishThemes();
-    // The last run may have ended in the middle of an upload.
-    database.Write(
-        "DELETE FROM upload_parts WHERE rowid IN "
-        "(SELECT rowid FROM upload_parts WHERE upload NOT IN (SELECT upload FROM themes))");
     transaction.Commit();
 }
 
@@ -368,6 +364,12 @@ void Store::KeepUpload(std::string_view pack, std::string_view archive, const st
     while (database.Write("DELETE FROM upload_parts WHERE rowid = (SELECT rowid FROM upload_parts WHERE upload = ?)",
                           before) > 0)
         letOthersIn();
+}
+
+void Store::DeleteUnfinishedUploads() {
+    database.Write(
+        "DELETE FROM upload_parts WHERE rowid IN "
+        "(SELECT rowid FROM upload_parts WHERE upload NOT IN (SELECT upload FROM themes))");
 }
 
 void Store::TakeOverUpload() {
