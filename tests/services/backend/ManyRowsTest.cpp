@@ -201,6 +201,8 @@ TEST(BackendUpload, ALargePackIsKeptInTurns) {
         EXPECT_FALSE(
             store.database.First("SELECT 1 FROM upload_parts WHERE upload NOT IN (SELECT upload FROM themes)"));
     }
+    store.database.RunScript("DELETE FROM themes WHERE id = '42'");  // as the README has it
+    EXPECT_FALSE(store.database.First("SELECT 1 FROM upload_parts"));
 }
 
 }  // namespace
