@@ -201,8 +201,12 @@ TEST(BackendUpload, ALargePackIsKeptInTurns) {
         EXPECT_FALSE(
             store.database.First("SELECT 1 FROM upload_parts WHERE upload NOT IN (SELECT upload FROM themes)"));
     }
-    store.database.RunScript("DELETE FROM themes WHERE id = '42'");  // as the README has it
+    // As the README does.
+    const auto takeAway = [&] { store.database.RunScript("DELETE FROM themes WHERE id = '42'"); };
+    takeAway();
     EXPECT_FALSE(store.database.First("SELECT 1 FROM upload_parts"));
+    call("DorivThemes.php?action=UploadPack", upload, takeAway);
+    EXPECT_FALSE(store.database.First("SELECT 1 FROM upload_parts")) << "taken away while it came";
 }
 
 }  // namespace
