@@ -78,7 +78,7 @@ private:
 
 // "DorivSeason.php?action=GetSeason" of the address; what follows the first parameter belongs to the request.
 std::string OperationName(std::string_view target) {
-    target.remove_prefix(std::min(target.rfind('/') + 1, target.size()));
+    target.remove_prefix(target.rfind('/', target.find('?')) + 1);
     return std::string(target.substr(0, target.find('&')));
 }
 

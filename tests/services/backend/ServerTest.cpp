@@ -89,6 +89,8 @@ TEST_F(BackendFaults, AStalledAnswerEndsWithTheServerWhichThenRefusesConnections
 TEST_F(BackendFaults, WhatIsNoOperationIsRefused) {
     EXPECT_EQ(Post("Doriv.php?action=Nothing", {})->status, 404);
     EXPECT_EQ(Post("Doriv.php?action=GetGeneral", {})->status, 405);
+    EXPECT_NE(Post("Doriv.php?a=/Doriv.php?exist", {})->status, 200) << "a web server in front would see another one";
+    EXPECT_EQ(Post("Doriv.php?exist&a=/", {})->status, 200);
     EXPECT_EQ(httplib::Client(backend.Url()).Get("/packs/3100000001/..%2f..%2fbackend.db")->status, 404);
     BackendServer second({.port = std::stoi(backend.Url().substr(backend.Url().rfind(':') + 1))});
     EXPECT_FALSE(second.Start()) << "a port belongs to one server";
