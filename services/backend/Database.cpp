@@ -24,6 +24,13 @@ std::string Row::Text(std::size_t column) const {
     return std::to_string(std::get<std::int64_t>(value));
 }
 
+namespace {
+void PutBack(sqlite3_stmt* statement) {
+    sqlite3_reset(statement);
+    sqlite3_clear_bindings(statement);
+}
+}  // namespace
+
 Database::Database(const std::string& file) {
     const int opened = sqlite3_open_v2(file.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
     if (opened != SQLITE_OK) {
@@ -34,13 +41,18 @@ Database::Database(const std::string& file) {
     sqlite3_busy_timeout(handle, 2000);
 }
 
-Database::~Database() { sqlite3_close(handle); }
+Database::~Database() {
+    for (const auto& [text, statement] : statements) sqlite3_finalize(statement);
+    sqlite3_close(handle);
+}
 
 int Database::Execute(Sql sql, const std::vector<Value>& values, std::vector<Row>* rows) {
     const auto fail = [this] { throw std::runtime_error(std::string("Database: ") + sqlite3_errmsg(handle)); };
-    sqlite3_stmt* prepared = nullptr;
-    if (sqlite3_prepare_v2(handle, sql.text, -1, &prepared, nullptr) != SQLITE_OK) fail();
-    const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> statement(prepared, &sqlite3_finalize);
+    sqlite3_stmt*& prepared = statements[sql.text];
+    if (!prepared &&
+        sqlite3_prepare_v3(handle, sql.text, -1, SQLITE_PREPARE_PERSISTENT, &prepared, nullptr) != SQLITE_OK)
+        fail();
+    const std::unique_ptr<sqlite3_stmt, decltype(&PutBack)> use(prepared, &PutBack);
 
     for (std::size_t i = 0; i < values.size(); ++i) {
         const int place = static_cast<int>(i) + 1;

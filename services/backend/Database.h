@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <unordered_map>
 #include <variant>
 #include <vector>
 
@@ -78,6 +79,7 @@ private:
     void Run(const char* sql);
 
     sqlite3* handle = nullptr;
+    std::unordered_map<const char*, sqlite3_stmt*> statements;  // by their constant text: half of a call's time else
 };
 
 // All or nothing: undone unless committed.
