@@ -146,7 +146,8 @@ void Store::CompleteTables() {
             amount INTEGER NOT NULL,
             status TEXT NOT NULL,
             staked_at INTEGER NOT NULL,
-            launched_at INTEGER NOT NULL DEFAULT 0);
+            launched_at INTEGER NOT NULL DEFAULT 0,
+            account TEXT NOT NULL DEFAULT '');  -- of the host, by which others know them
         CREATE TABLE prize_wins (
             player TEXT NOT NULL REFERENCES players ON DELETE CASCADE,
             prize TEXT NOT NULL,

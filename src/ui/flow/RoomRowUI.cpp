@@ -41,7 +41,7 @@ void RoomRowUI::Bind(const RoomListing& listing, Action onJoin, Action onLocked)
     ShowCountry(listing.country);
     ShowMode(listing.mode);
     ShowFrame(listing.mode, isFriend);
-    ShowPrize(RoomPrizes::For(session));
+    ShowPrize(RoomPrizes::For(session, listing.hostId));
     parts.players->SetText(Format("{0}/{1}", listing.playerCount, listing.maxPlayers));
     ShowJoin(StateOf(listing), std::move(onJoin), std::move(onLocked));
 }

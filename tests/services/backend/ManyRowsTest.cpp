@@ -57,8 +57,8 @@ protected:
             INSERT INTO discord_requests SELECT n, id, 1790000000 FROM many;
             INSERT INTO theme_votes SELECT '3100000001', id, 'like' FROM many;
             INSERT INTO theme_votes SELECT 5000000000 + n, eve.id, 'like' FROM many, eve;
-            INSERT INTO prizes SELECT n, id, 'ROOM', 'classic', 1, 'staked', 1780000000, 0 FROM many;
-            INSERT INTO prizes SELECT -n, eve.id, 'ROOM', 'classic', 1, 'refunded', 1780000000, 0 FROM many, eve;
+            INSERT INTO prizes SELECT n, id, 'ROOM', 'classic', 1, 'staked', 1780000000, 0, '' FROM many;
+            INSERT INTO prizes SELECT -n, eve.id, 'ROOM', 'classic', 1, 'refunded', 1780000000, 0, '' FROM many, eve;
             INSERT INTO prize_wins SELECT eve.id, n, 1 FROM many, eve;
             INSERT INTO ledger SELECT eve.id, 'prize', n, 1, 0 FROM many, eve;
             INSERT INTO matches SELECT eve.id, n FROM many, eve;

@@ -247,6 +247,8 @@ TEST_F(LobbyTest, TheObjectiveFollowsTheTeamsBeforeTheHostHasToldTheRules) {
 
 TEST_F(LobbyTest, ThePrizeIsShownOnceItIsKnownAndExplainsItself) {
     Open();
+    RoomPrizes::Apply({{"ABCDE", 900, "somebody who isn't the host"}});
+    Pass(0.1);
     EXPECT_FALSE(world.FindNode("Prize"));
     RoomPrizes::Apply({{"abcde", 1500}, {"OTHER", 7}});
     Pass(0.1);
