@@ -11,6 +11,8 @@ namespace tovrik {
 
 namespace {
 bool IsGameRunning() { return world && !world->quitting; }
+
+std::string ClaimOf(const std::string& hostId, const std::string& roomCode) { return roomCode + "/" + hostId; }
 }  // namespace
 
 void RoomInfos::RefreshMissing(const std::vector<RoomListing>& listed) {
@@ -73,6 +75,8 @@ const RoomInfos::Entry* RoomInfos::Find(const std::string& sessionName) {
 }
 
 const RoomInfos::Entry* RoomInfos::Of(const RoomListing& room) {
+    if (!room.hostId.empty())
+        if (const Entry* own = Find(ClaimOf(room.hostId, room.sessionName))) return own;
     const Entry* entry = Find(room.sessionName);
     const bool isOthers = entry && !entry->hostId.empty() && !room.hostId.empty() && entry->hostId != room.hostId;
     return isOthers ? nullptr : entry;
@@ -120,8 +124,11 @@ std::string RoomInfos::Clean(const std::string& description) {
 
 RoomInfos::Entries RoomInfos::Gather(const std::vector<Entry>& entries) {
     Entries gathered;  // of several with one code the first counts
-    for (const Entry& entry : entries)
-        if (!entry.roomCode.empty()) gathered.emplace(ToUpper(entry.roomCode), entry);
+    for (const Entry& entry : entries) {
+        if (entry.roomCode.empty()) continue;
+        gathered.emplace(ToUpper(entry.roomCode), entry);
+        gathered.emplace(ToUpper(ClaimOf(entry.hostId, entry.roomCode)), entry);
+    }
     return gathered;
 }
 

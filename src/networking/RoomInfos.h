@@ -44,7 +44,7 @@ public:
     static void ResetState();
 
 private:
-    using Entries = std::map<std::string, Entry>;  // by room code in capitals
+    using Entries = std::map<std::string, Entry>;  // by room code in capitals, and also with its host
     static void Ask(const std::vector<std::string>& names);
     static Entries Gather(const std::vector<Entry>& entries);
     static bool Same(const Entries& entries);

@@ -190,6 +190,9 @@ TEST_F(RoomBrowserTest, OnlyTheHostSpeaksForARoom) {
     };
     EXPECT_EQ(hostsToldBy("eve"), "EAAAAA Moo ") << "no relay tells whose the second one is";
     EXPECT_EQ(hostsToldBy("ann"), "Moo Moo ");
+    RoomInfos::Apply({{.roomCode = "AAAAA", .hostId = "eve", .hostName = "Eve"},
+                      {.roomCode = "AAAAA", .hostId = "ann", .hostName = "Ann"}});
+    EXPECT_EQ(Rows()->Child<RoomRowUI>("Room_AAAAA")->Parts().host->Text(), "Ann");
 }
 
 TEST_F(RoomBrowserTest, APressJoinsTheRoomItBeganOn) {
