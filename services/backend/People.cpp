@@ -110,8 +110,9 @@ Answer SetRoomInfo(Call& call) {
             "INSERT INTO hosted_rooms (host, code, host_account, host_name, description, published_at) "
             "VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT (host) DO UPDATE SET code = excluded.code, "
             "host_account = excluded.host_account, host_name = excluded.host_name, description = excluded.description, "
-            "published_at = iif(code = excluded.code, published_at, excluded.published_at)",
-            call.player, code, call.account, call.Text("playerName", 40), description, call.Now());
+            "published_at = iif(code = excluded.code AND published_at > ?, published_at, excluded.published_at)",
+            call.player, code, call.account, call.Text("playerName", 40), description, call.Now(),
+            call.Now() - RoomHours * Hour / 2);
     else
         call.Data().Write("DELETE FROM hosted_rooms WHERE host = ?", call.player);
     return Record{{"success", true}, {"description", description}};

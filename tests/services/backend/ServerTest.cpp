@@ -709,6 +709,11 @@ TEST_F(BackendThemes, RoomDescriptionsAreReadByCode) {
         EXPECT_EQ(Get("Doriv.php?action=GetRoomInfos&codes=ABCDE")["rooms"][0]["hostId"], anna.id);
     }
     CallAs(eve, "Doriv.php?action=SetRoomInfo", {{"isPublic", "0"}});
+    for (int game = 0; game < 3; ++game) {
+        publish("1", "All day long");
+        now += 4 * 3600;
+        EXPECT_EQ(Get("Doriv.php?action=GetRoomInfos&codes=ABCDE")["rooms"].size(), 1u);
+    }
     publish("0", "");
     EXPECT_EQ(Get("Doriv.php?action=GetRoomInfos")["rooms"].size(), 0u);
 }
