@@ -92,8 +92,7 @@ std::string RoomInfos::Description(const std::string& sessionName) {
     return entry ? entry->description : "";
 }
 
-bool RoomInfos::IsFriendHost(const std::string& sessionName) {
-    const Entry* entry = Find(sessionName);
+bool RoomInfos::IsFriendHost(const Entry* entry) {
     return entry && (entry->simulatedFriend || FriendServices::IsFriend(entry->hostId));
 }
 

@@ -33,7 +33,7 @@ public:
     static const Entry* Of(const RoomListing& room);
     static std::string HostName(const std::string& sessionName);
     static std::string Description(const std::string& sessionName);
-    static bool IsFriendHost(const std::string& sessionName);
+    static bool IsFriendHost(const Entry* entry);
 
     // The local host's own words are shown at once.
     static void SetLocal(const std::string& sessionName, const std::string& hostName, const std::string& description);

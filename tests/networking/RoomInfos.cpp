@@ -27,11 +27,11 @@ TEST_F(RoomsOfTheBrowser, AreFoundUnderBothTheirCodes) {
     EXPECT_EQ(RoomInfos::Description("EABCDE"), "Birds");
     EXPECT_FALSE(RoomInfos::Find("BCDE"));
     EXPECT_FALSE(RoomInfos::Find(""));
-    EXPECT_FALSE(RoomInfos::IsFriendHost("ABCDE"));
+    EXPECT_FALSE(RoomInfos::IsFriendHost(RoomInfos::Find("ABCDE")));
 
     RoomInfos::Simulate({{.roomCode = "abcde", .hostName = "Eve", .simulatedFriend = true}});
     EXPECT_EQ(RoomInfos::HostName("ABCDE"), "Eve");
-    EXPECT_TRUE(RoomInfos::IsFriendHost("ABCDE"));
+    EXPECT_TRUE(RoomInfos::IsFriendHost(RoomInfos::Find("ABCDE")));
 }
 
 TEST_F(RoomsOfTheBrowser, TellOnlyWhatIsNew) {

@@ -35,7 +35,7 @@ void RoomRowUI::Bind(const RoomListing& listing, Action onJoin, Action onLocked)
     node->name = "Room_" + session;
 
     const RoomInfos::Entry* info = RoomInfos::Of(listing);
-    const bool isFriend = info && RoomInfos::IsFriendHost(session);
+    const bool isFriend = RoomInfos::IsFriendHost(info);
     ShowHost(info && !info->hostName.empty() ? info->hostName : listing.code, info ? info->description : "");
     parts.friendMark->node->SetActive(isFriend);
     ShowCountry(listing.country);

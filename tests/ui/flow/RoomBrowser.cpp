@@ -190,9 +190,11 @@ TEST_F(RoomBrowserTest, OnlyTheHostSpeaksForARoom) {
     };
     EXPECT_EQ(hostsToldBy("eve"), "EAAAAA Moo ") << "no relay tells whose the second one is";
     EXPECT_EQ(hostsToldBy("ann"), "Moo Moo ");
-    RoomInfos::Apply({{.roomCode = "AAAAA", .hostId = "eve", .hostName = "Eve"},
+    RoomInfos::Apply({{.roomCode = "AAAAA", .hostId = "eve", .hostName = "Eve", .simulatedFriend = true},
                       {.roomCode = "AAAAA", .hostId = "ann", .hostName = "Ann"}});
-    EXPECT_EQ(Rows()->Child<RoomRowUI>("Room_AAAAA")->Parts().host->Text(), "Ann");
+    const auto& parts = Rows()->Child<RoomRowUI>("Room_AAAAA")->Parts();
+    EXPECT_EQ(parts.host->Text(), "Ann");
+    EXPECT_FALSE(parts.friendMark->node->IsActive());
 }
 
 TEST_F(RoomBrowserTest, APressJoinsTheRoomItBeganOn) {
