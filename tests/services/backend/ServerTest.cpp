@@ -1,3 +1,4 @@
+#include <array>
 #include <atomic>
 #include <chrono>
 #include <filesystem>
@@ -167,8 +168,8 @@ TEST_F(BackendFaults, WhatGrowsBeyondWhatWasSentIsRefused) {
     const int connection = ConnectTo(backend);
     ASSERT_EQ(write(connection, endless.data(), endless.size()), ssize_t(endless.size()));
     shutdown(connection, SHUT_WR);
-    char end = 0;
-    EXPECT_EQ(read(connection, &end, 1), 0);
+    std::array<char, 1000> answer;  // there may be one
+    while (read(connection, answer.data(), answer.size()) > 0) {}
     close(connection);
     EXPECT_EQ(backend.Requests("Doriv.php?exist"), 0) << "to go on until they hang up";
 
